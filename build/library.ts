@@ -1,7 +1,7 @@
 /**
  * Builds the package's library scripts, which organisations use in their own pages. For example,
- * `src/entries/library/map.ts` becomes `library/map.js`. Unlike other scripts, these have no hash in their names, so their
- * URLs are the same in every build. They share modules with each other and with the app's pages.
+ * `src/entries/library/map.ts` becomes `library/map.js`. Unlike other scripts, these have no hash in their names, so
+ * their URLs are the same in every build. They share modules with each other and with the app's pages.
  */
 import { readdirSync } from 'node:fs'
 import { basename, dirname, relative, resolve } from 'node:path'
@@ -39,8 +39,8 @@ export function library(): Plugin {
 }
 
 /**
- * Makes a library script load its style sheets, and delays `appReady` until they have loaded. Vite only adds style sheets
- * to HTML pages. Scripts that don't import any styles themselves load none, even if other modules import styles.
+ * Makes a library script load its style sheets, and delays `appReady` until they have loaded. Vite only adds style
+ * sheets to HTML pages. Scripts that don't import any styles themselves load none, even if other modules import styles.
  */
 function addStyleSheetLoader(scriptCode: string): string {
   const importsStyles = scriptCode.includes('.css')

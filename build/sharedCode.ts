@@ -1,7 +1,7 @@
 /**
- * Makes the bundler put most modules of the start page into two files: `entrance` for the modules that the launcher or the
- * sign-in page needs too, and `framework` for the other shared modules. By default, the bundler creates a file for each
- * combination of scripts that share some modules, and a start page would load dozens of files.
+ * Makes the bundler put most modules of the start page into two files: `entrance` for the modules that the launcher or
+ * the sign-in page needs too, and `framework` for the other shared modules. By default, the bundler creates a file for
+ * each combination of scripts that share some modules, and a start page would load dozens of files.
  */
 import { existsSync } from 'node:fs'
 import { resolve } from 'node:path'
@@ -10,8 +10,8 @@ import type { Plugin } from 'vite'
 const sourceFolder = resolve(import.meta.dirname, '../src')
 
 /**
- * Small modules that the start page needs only later, when it shows a floor. They are added to `framework`, because each
- * of them would otherwise become a separate file.
+ * Small modules that the start page needs only later, when it shows a floor. They are added to `framework`, because
+ * each of them would otherwise become a separate file.
  */
 const floorPictureModules = [
   'core/records.ts',

@@ -3,10 +3,12 @@ import { buildSettings } from '../platform/buildSettings.ts'
 import type { TokenUser } from './tokenUser.ts'
 import { vorhold } from './vorhold.ts'
 
-/** The maker's web application. It also has the permissions for comments, which apply in this app, too. */
+/**
+ * The maker's web application. Permissions for comments are granted for that application, and apply in this app, too.
+ */
 const webApplicationType = `${buildSettings.makerDomain}.tandrelweb`
 
-/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use any. */
+/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use all. */
 export function hasFunctionalityAccess(
   tokenUser: Partial<TokenUser>,
   functionality: string,

@@ -119,8 +119,8 @@ export const halvee = {
 }
 
 /**
- * If this window has no tokens yet, copies those of the stored sign-in to it. Calls `onFailure` only if the device can't
- * read its file.
+ * If this window has no tokens yet, copies the tokens of the stored sign-in to the window's storage. Calls `onFailure`
+ * only if the device can't read its file.
  */
 function restoreSession(onRestored: () => void, onFailure: () => void): void {
   if (sessionValue('accessToken')) {
@@ -153,7 +153,7 @@ function runPendingCallbacks(accessToken: string): void {
   for (let callback = pendingCallbacks.pop(); callback; callback = pendingCallbacks.pop()) callback(accessToken)
 }
 
-/** Sends a synchronous request, because the callers need the tokens at once. Returns undefined if it fails. */
+/** Sends a synchronous request, because the callers need the tokens immediately. Returns undefined if it fails. */
 function requestTokens(fields: Record<string, string>, authorization?: string): TokenResponse | undefined {
   const { halveeUri, clientId, redirectUri, redirectUriApp } = window.settingsMobileCommon
   const request = new XMLHttpRequest()

@@ -11,7 +11,9 @@ const maxRefusals = 3
 
 /** Whether the user is already leaving this page. Further refusals are then ignored. */
 let isLeaving = false
-/** Whether this page has counted a refusal. Many requests may be refused at once, but a page counts only one refusal. */
+/**
+ * Whether this page has counted a refusal. Many requests may be refused at once, but a page counts only one refusal.
+ */
 let isRefusalCounted = false
 
 /** Opens the launcher. The current page must be in a folder next to the launcher, such as `v2_6/index.html`. */
@@ -53,8 +55,8 @@ export function logOut(): Result<void, VorholdResponse> {
 }
 
 /**
- * Opens the launcher after a log-out, or after a server has refused the user's token. `refusal` is the server's response,
- * and missing after a log-out.
+ * Opens the launcher after a log-out, or after a server has refused the user's token. `refusal` is the server's
+ * response, and missing after a log-out.
  */
 export function leaveWhenUnauthorized(refusal?: { status: number }): void {
   const isLogOut = !refusal
@@ -66,8 +68,8 @@ export function leaveWhenUnauthorized(refusal?: { status: number }): void {
 let isValidating = false
 
 /**
- * Handles the status 403. It may only mean that the user lacks a permission, so the page stays open if the token is still
- * valid.
+ * Handles the status 403. It may only mean that the user lacks a permission, so the page stays open if the token is
+ * still valid.
  */
 function leaveIfTokenInvalid(): void {
   if (isValidating) return

@@ -15,7 +15,10 @@ export interface SecureStorage {
   initialized: boolean
   /** Whether the device has opened the store successfully. */
   isSecure: boolean
-  /** If the store hasn't been opened yet, `get`, `set` and `remove` only open it, and return null instead of a result. */
+  /**
+   * Before the first `initSecureStorage`, `get`, `set` and `remove` only call that function, and return null instead of
+   * a result.
+   */
   get(key: string): StorageResult | null
   set(key: string, value: string): StorageResult | null
   remove(key: string): StorageResult | null

@@ -53,7 +53,8 @@ function parseSettings(name: string, text: string | null | undefined): Settings 
     return JSON.parse(text ?? 'null') ?? {}
   } catch (failure) {
     console.error(`The settings ${name} can't be read.`)
-    // These settings contain the app's generation. If they were empty, the launcher would say that the app is out of date.
+    // These settings contain the app's generation. If they were empty, the launcher would say that the app is out of
+    // date.
     if (name === 'organisationSystemSettings') throw failure
     return {}
   }

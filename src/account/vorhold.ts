@@ -150,7 +150,7 @@ export const vorhold = {
   },
 
   /**
-   * Revokes the token on the server. Deletes the remembered credentials at once, and the user's other data on this
+   * Revokes the token on the server. Deletes the remembered credentials immediately, and the user's other data on this
    * device when the server has confirmed that the token is invalid.
    */
   revokeCurrentUserToken(): Result<void, VorholdResponse> {
@@ -262,7 +262,9 @@ function wantsToBeRemembered(serializedCredentials: string): boolean {
   return serializedCredentials.split('&').some(pair => pair.includes('remember') && /^[^=]*=on$/.test(pair))
 }
 
-/** Deletes the remembered credentials if they belong to another user. The launcher would otherwise sign that user in. */
+/**
+ * Deletes the remembered credentials if they belong to another user. The launcher would otherwise sign that user in.
+ */
 function deleteOtherUsersCredentials(serializedCredentials: string): Result<unknown> {
   return chainResult(readStoredCredentials(), rememberedCredentials => {
     const isOtherUser =
@@ -296,7 +298,8 @@ function sendRequestAsUser(method: 'GET' | 'DELETE', path: string, onEnd: (respo
     tdTokenId: String(vorhold.getCurrentTokenId()),
   }
   if (method === 'GET') sendRequest(method, withoutCache(url), { headers }, onEnd)
-  // The user may leave the page right after the token is revoked. With `keepalive`, the browser still sends the request.
+  // The user may leave the page right after the token is revoked. With `keepalive`, the browser still sends the
+  // request.
   else sendRequest(method, url, { headers, keepalive: true }, onEnd)
 }
 

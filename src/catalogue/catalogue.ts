@@ -110,8 +110,8 @@ function defineLazyProperty(object: object, name: string, createValue: () => unk
 }
 
 /**
- * Runs an operation with the caller's arguments. Most operations send a request. Operations with the method `PATH` return
- * a path instead, and those with the method `URL` pass a URL to the caller's callback.
+ * Runs an operation with the caller's arguments. Most operations send a request. Operations with the method `PATH`
+ * return a path instead, and those with the method `URL` pass a URL to the caller's callback.
  */
 function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
   const { method, parameters } = operation

@@ -49,7 +49,9 @@ export interface Resource {
 /** Operations with the method `URL` or `PATH` don't send the request, but return its URL or path. */
 type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'URL' | 'PATH'
 
-/** The format in which callers receive a response. `json` is parsed JSON. `bytes` is text with one character per byte. */
+/**
+ * The format in which callers receive a response. `json` is parsed JSON. `bytes` is text with one character per byte.
+ */
 export type ResponseFormat = 'json' | 'text' | 'bytes' | 'dataUrl'
 
 export type Server = 'dataManager' | 'vorhold'
@@ -84,7 +86,7 @@ export interface Parameter<Args extends unknown[] = unknown[]> {
 /** The parts of a request that depend on the caller's arguments. */
 export interface RequestParts {
   pathIds: unknown[]
-  /** The query that the caller passes as a record. */
+  /** The query that the caller passes as an object. */
   query?: Query | undefined
   /** Parameters that are added to `query`. */
   queryParameters: Query
@@ -108,8 +110,8 @@ export function since<const V extends FrameworkVersion, const Declared extends D
 }
 
 /**
- * Declares a resource, operation or path that has changed. Each declaration is valid from its framework version until the
- * next version in the list. `undefined` means that the resource or operation was removed in that version.
+ * Declares a resource, operation or path that has changed. Each declaration is valid from its framework version until
+ * the next version in the list. `undefined` means that the resource or operation was removed in that version.
  */
 export function byVersion<const Declarations extends { [V in FrameworkVersion]?: Declaration }>(
   declarations: Declarations,
@@ -194,7 +196,7 @@ export const queryOrEmpty: Parameter<[query?: Query | null | undefined]> = {
   },
 }
 
-/** A single value of the query. */
+/** A query parameter whose value is an argument of the caller. */
 export function queryParameter<const Name extends string>(name: Name): Parameter<[value: QueryArgument<Name>]> {
   return {
     fill(request, argument) {
@@ -284,8 +286,6 @@ export interface Returns<Response> extends Parameter<[]> {
 export function returns<Response>(): Returns<Response> {
   return { isFixed: true, fill() {} } as unknown as Returns<Response>
 }
-
-// Types of single arguments
 
 /**
  * Shows the name of an argument in editors, such as `ArgumentName<'buildingId'>`, so that callers don't confuse ids. No

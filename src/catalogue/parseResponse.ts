@@ -65,7 +65,9 @@ async function parseChunks(chunks: Iterable<string> | AsyncIterable<string>): Pr
   return records.length > 0 ? records.concat(remainingContent) : remainingContent
 }
 
-/** Parses the records of a list whose end is missing. The last record may be incomplete and stays in `remainingText`. */
+/**
+ * Parses the records of a list whose end is missing. The last record may be incomplete and stays in `remainingText`.
+ */
 function parseCompleteRecords(text: string): { completeRecords: unknown[]; remainingText: string } {
   const lastSeparator = isList(text) ? findLastSeparator(text) : undefined
   if (lastSeparator === undefined) return { completeRecords: [], remainingText: text }

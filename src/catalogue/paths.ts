@@ -16,7 +16,9 @@ export function countIds(pathTemplate: string): number {
   return pathTemplate.split('{').length - 1
 }
 
-/** Replaces each placeholder with an id. Braces in ids don't create new placeholders, because `encodeId` encodes them. */
+/**
+ * Replaces each placeholder with an id. Braces in ids don't create new placeholders, because `encodeId` encodes them.
+ */
 export function fillPath(pathTemplate: string, ids: readonly unknown[], encodeId: (id: string) => string): string {
   let path = pathTemplate
   for (const [index, placeholder] of [...pathTemplate.matchAll(placeholderPattern)].entries()) {

@@ -100,9 +100,9 @@ export interface OpeningInfo extends Point {
 export interface DoorInfo extends OpeningInfo {
   /** "NORMAL" for a door with a leaf. */
   typeLayoutType?: string
-  /** "LEFT", or any other value for a right-hung door. Together with `viewPoint`, this defines where the leaf opens. */
+  /** "LEFT" for a left-hung door, any other value for a right-hung door. */
   typeHangType?: string
-  /** "LEFT" or "RIGHT". */
+  /** "LEFT" or "RIGHT". Together with `typeHangType`, this defines where the leaf opens. */
   viewPoint?: string
 }
 

@@ -30,8 +30,8 @@ export function expectContent<Response>(
 }
 
 /**
- * Returns a success callback for requests for a list. A response without content counts as an empty list. If the content
- * isn't a list, the callback reports a failure to `events`.
+ * Returns a success callback for requests for a list. A response without content counts as an empty list. If the
+ * content isn't a list, the callback reports a failure to `events`.
  *
  *     building.floors.get(7, undefined, expectList(showFloors, events), events)
  */

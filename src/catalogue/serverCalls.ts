@@ -1,6 +1,6 @@
 /**
- * Functions that call an operation of the catalogue and return a `Result`. The callbacks of the `Result` run in the same
- * task in which the response arrives.
+ * Functions that call an operation of the catalogue and return a `Result`. The callbacks of the `Result` run in the
+ * same task in which the response arrives.
  *
  *     fetchList(dataSources.building.floors.get, buildingId, { orderBy: 'name' }).done(showFloors, showFailure)
  *

@@ -1,6 +1,6 @@
 /**
- * Sends the catalogue's requests from a browser. Hooks of the app provide the server's URL and the headers that identify
- * the user.
+ * Sends the catalogue's requests from a browser. Hooks of the app provide the server's URL and the headers that
+ * identify the user.
  *
  * When a request ends, the caller's callbacks run in a fixed order and in the same task: `onSuccess` or the failure
  * callbacks, then `onComplete`. Callers rely on this order, because `onComplete` may use values that `onSuccess` has
@@ -164,8 +164,8 @@ function createFailure(xhr: XMLHttpRequest): FailedResponse {
 }
 
 /**
- * Parses the content of a successful response. Calls `onFailure` if it should be JSON but isn't. A missing content is
- * only valid with the status 204 or 304.
+ * Parses the content of a successful response. If JSON is expected, any other text is a failure, even an empty text.
+ * Only responses with the status 204 or 304 may be empty.
  */
 function parseContent(
   { responseFormat, body }: CatalogueRequest,
@@ -246,7 +246,7 @@ function handleResponseAsFramework2_2(call: Call, xhr: XMLHttpRequest, framework
   runCallback(events, 'onComplete', xhr)
 }
 
-/** In frameworks 2.2 and 2.3, the failure callbacks get the error itself instead of a failed response. */
+/** In frameworks 2.2 and 2.3, the failure callbacks receive the error itself instead of a failed response. */
 function createFailureFromError(error: unknown, framework: Framework): FailedResponse {
   const failure = framework.atLeast('2.4') ? { status: 400, statusText: 'Bad Request', responseText: error } : error
   return failure as FailedResponse

@@ -64,7 +64,7 @@ test('init gets no options that are null, except those for which null is a value
   ])
 })
 
-test('an element is set up once for all components together, and once for each component with `oncePerComponent`', () => {
+test('an element is set up once for all components, and once for each component with `oncePerComponent`', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   const initialised: string[] = []
   const page = registerComponent('testPage', { init: () => initialised.push('page') })

@@ -241,7 +241,9 @@ export function elementsOf(target: Elements): HTMLElement[] {
  */
 const initFlags = new WeakMap<Element, Set<string | undefined>>()
 
-/** Whether the first element has been initialised. Components with `oncePerComponent` pass their names as `flagName`. */
+/**
+ * Whether the first element has been initialised. Components with `oncePerComponent` pass their names as `flagName`.
+ */
 export function isInitialized(target: Elements, flagName?: string): boolean {
   const [first] = elementsOf(target)
   return first !== undefined && (initFlags.get(first)?.has(flagName) ?? false)

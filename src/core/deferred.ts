@@ -4,7 +4,9 @@
  */
 
 export interface Result<Value, Reason = unknown> extends Pick<Promise<Value>, 'then' | 'catch' | 'finally'> {
-  /** Adds callbacks. They run in the order in which they were added, or immediately if the result has already settled. */
+  /**
+   * Adds callbacks. They run in the order in which they were added, or immediately if the result has already settled.
+   */
   done(onSuccess?: (value: Value) => void, onFailure?: (reason: Reason) => void): Result<Value, Reason>
   fail(onFailure: (reason: Reason) => void): Result<Value, Reason>
 }

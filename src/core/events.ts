@@ -23,8 +23,8 @@ export function raise<Name extends EventName>(target: EventTarget, name: Name, .
 }
 
 /**
- * Listens for a component's event on the element and inside it. Browser events with the same name, such as `select`, are
- * ignored.
+ * Listens for a component's event on the element and inside it. Browser events with the same name, such as `select`,
+ * are ignored.
  */
 export function listen<Name extends EventName>(
   target: EventTarget,

@@ -23,9 +23,9 @@ export function getMimeTypeFromFileName(fileName: string): string {
 const openingDelay = 100
 
 /**
- * Saves a document on the phone and opens it. `data` is a data URL or, before framework 2.2, the content itself with one
- * character for each byte. The result is the file's URL on the phone. Throws in a desktop browser, where there is no
- * phone.
+ * Saves a document on the phone and opens it. `data` is a data URL or, before framework 2.2, the content itself with
+ * one character for each byte. The result is the file's URL on the phone. Throws in a desktop browser, where there is
+ * no phone.
  */
 export function saveAndOpenFile(data: string, fileName: string): Result<string> {
   console.info('SaveFile: requestFileSystem')

@@ -32,7 +32,9 @@ export const locale = {
   messages: messagesAll.en,
 }
 
-/** Switches all texts to a language, by default to `locale.languageCode`. If it is unknown, the texts are in English. */
+/**
+ * Switches all texts to a language, by default to `locale.languageCode`. If it is unknown, the texts are in English.
+ */
 export function loadLocale(code?: string): void {
   loadMessages(code)
   const languageCode = code || locale.languageCode

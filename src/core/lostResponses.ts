@@ -31,8 +31,9 @@ export function recheckIfFailed<Value, Stored>(
  * Sends a change. If the response is lost and the record hasn't changed, sends the change a second time. Use
  * `recheckIfFailed` instead if the record doesn't show reliably whether the change was made.
  *
- * By default, the record is read only once before the second attempt, because most changes do no harm if the server makes
- * them twice. For changes that must not be made twice, such as a new comment, pass `slowServerTime` as `maxReadTime`.
+ * By default, the record is read only once before the second attempt, because most changes do no harm if the server
+ * makes them twice. For changes that must not be made twice, such as a new comment, pass `slowServerTime` as
+ * `maxReadTime`.
  */
 export function retryIfLost<Value, Stored>(
   sendChange: () => Result<Value, FailedResponse>,

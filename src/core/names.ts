@@ -1,5 +1,6 @@
 /**
- * Builds the names under which lists, breadcrumbs, markers and labels show the server's records. The names are plain text.
+ * Builds the names under which lists, breadcrumbs, markers and labels show the server's records. The names are plain
+ * text.
  */
 import { format } from './format/text.ts'
 import { framework } from './framework.ts'

@@ -1,7 +1,7 @@
 /**
  * The app's policy for trusted types. With the content security policy `require-trusted-types-for 'script'`, browsers
- * only accept markup and script URLs that such a policy has returned. This policy returns them unchanged, so use it only
- * for the app's own drawings and for markup that will be sanitised.
+ * only accept markup and script URLs that such a policy has returned. This policy returns them unchanged, so use it
+ * only for the app's own drawings and for markup that will be sanitised.
  */
 
 interface TrustedTypesPolicy {

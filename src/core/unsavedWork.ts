@@ -1,6 +1,6 @@
 /**
- * Prevents the loss of unsaved work. A phone may close a hidden page at any time, so the text that the user is typing is
- * saved when the page is hidden. If there is still unsaved work when the user leaves the page, the browser asks for
+ * Prevents the loss of unsaved work. A phone may close a hidden page at any time, so the text that the user is typing
+ * is saved when the page is hidden. If there is still unsaved work when the user leaves the page, the browser asks for
  * confirmation.
  */
 import { componentState } from './componentState.ts'

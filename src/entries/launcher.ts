@@ -1,7 +1,7 @@
 /**
- * The app's first page. It opens the start page of the generation that the user's organisation has, or the sign-in page if
- * there is no valid token. Other pages return to the launcher when the user has signed in or out, or if a server refuses
- * the user.
+ * The app's first page. It opens the start page of the generation that the user's organisation has, or the sign-in page
+ * if there is no valid token. Other pages return to the launcher when the user has signed in or out, or if a server
+ * refuses the user.
  */
 import '../components/theme.css'
 import '../components/frame/spinner.css'
@@ -40,8 +40,8 @@ function signOutOfOutdatedApp() {
 }
 
 /**
- * Signs the user in with the credentials that are remembered on the phone. Opens the sign-in page if there are none, or if
- * the server doesn't accept them or the new token.
+ * Signs the user in with the credentials that are remembered on the phone. Opens the sign-in page if there are none, or
+ * if the server doesn't accept them or the new token.
  */
 function signInWithStoredCredentials() {
   readStoredCredentials().done(credentials => {

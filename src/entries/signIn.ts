@@ -22,8 +22,8 @@ getInput('vorhold_applicationid').value = String(vorhold.settings.applicationId)
 getInput('vorhold_successredirecturi').value = vorhold.settings.authorisationSuccessRedirectUri
 form.addEventListener('submit', signIn)
 rememberCheckbox.addEventListener('click', () => deviceReady.result.done(checkScreenLock))
-// Keeps the focus in the text field. If it lost the focus, `handleBlur` would scroll the page, and the tap would miss the
-// checkbox.
+// Keeps the focus in the text field. If it lost the focus, `handleBlur` would scroll the page, and the tap would miss
+// the checkbox.
 rememberCheckbox.labels![0]!.addEventListener('mousedown', event => event.preventDefault())
 for (const name of ['vorhold_useremail', 'vorhold_userpassword']) {
   const input = getInput(name)
@@ -59,7 +59,9 @@ function serializeForm(): string {
     .join('&')
 }
 
-/** Unticks "Remember my password" if the phone has no screen lock, because it can't store the password securely then. */
+/**
+ * Unticks "Remember my password" if the phone has no screen lock, because it can't store the password securely then.
+ */
 function checkScreenLock() {
   initSecureStorage(({ isSecure }) => {
     if (isSecure || !rememberCheckbox.checked) return
@@ -69,8 +71,8 @@ function checkScreenLock() {
 }
 
 /**
- * Scrolls back to the top when a text field loses the focus. This moves the submit button. If the user has just tapped the
- * button, the browser may not raise its click event, so this function submits the form.
+ * Scrolls back to the top when a text field loses the focus. This moves the submit button. If the user has just tapped
+ * the button, the browser may not raise its click event, so this function submits the form.
  */
 function handleBlur(event: FocusEvent) {
   scrollTo(0, 0)

@@ -63,9 +63,9 @@ const restartFunctions = new Set<() => void>()
 let lastRestart = 0
 
 /**
- * Restarts the timeouts of all running requests. The browser may not have sent some of these requests yet, because it was
- * busy with an upload or with earlier requests. The timeouts are restarted at most once a second, because there may be
- * hundreds of requests.
+ * Restarts the timeouts of all running requests. The browser may not have sent some of these requests yet, because it
+ * was busy with an upload or with earlier requests. The timeouts are restarted at most once a second, because there may
+ * be hundreds of requests.
  */
 function restartAllTimeouts(): void {
   const now = performance.now()

@@ -1,7 +1,7 @@
 /**
  * Simulates the phone's bridge in a desktop browser. Only the build for the demo and the tests contains this script.
- * `?bridge` in the page's URL enables the bridge in the current tab. `?bridge=nolock` simulates a device without a screen
- * lock.
+ * `?bridge` in the page's URL enables the bridge in the current tab. `?bridge=nolock` simulates a device without a
+ * screen lock.
  */
 import type { Bridge, FilePlace, SecureStore } from './bridge.ts'
 import { createSimulatedDatabase } from './simulatedDatabase.ts'

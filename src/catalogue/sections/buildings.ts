@@ -1,4 +1,4 @@
-/** Operations on one building, and on all buildings. */
+/** Operations on buildings. */
 import {
   buildPath,
   httpDelete,

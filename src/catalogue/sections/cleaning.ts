@@ -1,4 +1,4 @@
-/** Cleaning: work shifts with their teams, floors and activities, and the older shifts of frameworks 1.16 to 1.21. */
+/** Operations on cleaning shifts with their teams, floors and activities. Frameworks 1.16 to 1.21 have other shifts. */
 import type { Id } from '../../core/ids.ts'
 import {
   byVersion,
@@ -120,8 +120,8 @@ export const cleaningActivity = since('1.21', {
 // Shifts in frameworks 1.16 to 1.21
 
 /**
- * Declares an operation that sends the shift's id as the body, too. It ignores the two arguments after the id. These are
- * the callers' callbacks, which therefore never run.
+ * Declares an operation that sends the shift's id as the body, too. It ignores the two arguments after the id. These
+ * are the callers' callbacks, which therefore never run.
  */
 function httpPutWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
   return httpPut(path, idInPathAndBody, ignoredArgument, ignoredArgument)

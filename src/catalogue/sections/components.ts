@@ -1,4 +1,4 @@
-/** Components (furniture and equipment), their types, and attributes of records. */
+/** Operations on components (furniture and equipment), their types, and attributes of records. */
 import {
   buildPath,
   byVersion,

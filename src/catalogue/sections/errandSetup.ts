@@ -1,4 +1,4 @@
-/** The configuration of errands: types, fields and roles, and the user groups that may access a type or role. */
+/** Operations on the configuration of errands: types, fields and roles, and the user groups that may access these. */
 import {
   byVersion,
   httpDelete,
@@ -33,8 +33,8 @@ const accessToAll = {
 } satisfies Resource
 
 /**
- * The type of an errand. For error reports, call the operations below `errorReport`: `dataInfos.get` has the same
- * arguments there as next to `errorReport`, but ignores the errand type's id.
+ * Operations on an errand type. For error reports, call `errorReport.dataInfos.get` instead of `dataInfos.get`. Both
+ * have the same arguments, but the operation for error reports ignores the errand type's id.
  */
 export const errandType = since('1.22', {
   path: '/rest/v1/errandtype[/{errandTypeId}]',

@@ -1,4 +1,4 @@
-/** Errands (work orders) with their fields, flows, documents and pictures. */
+/** Operations on errands (work orders) with their fields, flows, documents and pictures. */
 import {
   buildFullUrl,
   buildPath,
@@ -159,7 +159,7 @@ export const galleryImageFile = since('1.21', {
   get: httpGet<GalleryImageFile>(),
   update: httpPutRecord<GalleryImageFile>(),
   del: httpDelete(),
-  /** The types of the tags that are read or set are part of the query. */
+  /** The query contains the types of the tags to read or to set. */
   tags: since('1.38', { path: '/tag', get: httpGet<GalleryImageFileTag[]>(), update: httpPut(query, fixedBody(null)) }),
   data: fileContent,
   thumbnail: { path: '/thumbnail', data: fileContent },

@@ -1,4 +1,4 @@
-/** Floors: their contents, their drawing, and the attributes by which the drawing can be coloured. */
+/** Operations on floors: their contents, their drawing, and the attributes by which users can colour the drawing. */
 import { settings } from '../../core/settings.ts'
 import {
   asText,

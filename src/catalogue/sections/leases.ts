@@ -1,4 +1,4 @@
-/** Leases with their parties, costs and conditions, leased objects, and the price indexes by which costs are raised. */
+/** Operations on leases with their parties, costs and conditions, on leased objects, and on price indexes. */
 import {
   buildPath,
   fixedBody,

@@ -1,4 +1,4 @@
-/** Navigations and their folders. A navigation is a tree of folders and buildings. */
+/** Operations on navigations and their folders. A navigation is a tree of folders and buildings. */
 import {
   byVersion,
   httpDelete,

@@ -1,4 +1,4 @@
-/** Operations management: tasks with their instances and inspection lists, and comments. */
+/** The catalogue's operations for operations management: tasks, their instances and inspection lists, and comments. */
 import {
   asText,
   byVersion,
@@ -58,7 +58,7 @@ export const taskInspectionList = since('1.38', {
 
 export const operationsManagementTaskInstance = since('1.36', {
   path: '/rest/v1/operationsmanagementtaskinstance/{id}',
-  /** Sends no date: the server chooses it. */
+  /** Sends no date, because the server sets the date itself. */
   setActualExecutionDate: httpPost('/actualexecutiondate'),
   removeActualExecutionDate: httpDelete('/actualexecutiondate'),
   setActualWorkTime: httpPut('/actualworktime', jsonBody),

@@ -1,4 +1,4 @@
-/** Persons, organisations, the users of the data server, and documents. */
+/** Operations on persons, organisations, the users of the data server, and documents. */
 import {
   byVersion,
   httpDelete,

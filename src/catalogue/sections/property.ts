@@ -1,4 +1,6 @@
-/** Definitions of properties, and their categories. A property's values are part of the records that have the property. */
+/**
+ * Operations on the definitions of properties. The values of a property are part of the records that have the property.
+ */
 import { httpDelete, httpGet, httpPutRecord, queryParameter, type Resource } from '../declare.ts'
 import { moveOperations } from './shared.ts'
 

@@ -23,7 +23,7 @@ import {
 } from '../declare.ts'
 import type { Comment, DocumentFile, Errand, GalleryImageFile, Person } from '../records.ts'
 
-/** Records in the form that list screens need. */
+/** Records with the fields that screens with lists need. */
 export const uiListData = { path: '/uilistdata', get: httpGet() } satisfies Resource
 
 export const infos = { path: '/info', get: httpGet() } satisfies Resource
@@ -64,7 +64,7 @@ export const placements = {
   placedOrganisations: { path: '/placedorganisation', get: httpGet(), uiListData },
 } satisfies Resource
 
-/** The 3D model of a building or floor: the edited version and the published one. */
+/** The 3D model of a building or floor. `published` contains the published version of the model. */
 export const graphModels = {
   gModel: since('1.34', { path: '/gmodel', get: httpGet() }),
   published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: httpGet() } }),

@@ -1,4 +1,4 @@
-/** Surveys with their types and groups, and their instances with the surveyed objects. */
+/** Operations on surveys with their types and groups, and on their instances with the surveyed objects. */
 import {
   buildPath,
   fixedBody,

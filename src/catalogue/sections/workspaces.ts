@@ -1,4 +1,4 @@
-/** Workspaces (usually rooms), and the types, statuses and other values that can be assigned to them. */
+/** Operations on workspaces (usually rooms), and on the types, statuses and other values of workspaces. */
 import { httpDelete, httpGet, httpPut, httpPutRecord, idAsBody, idsAsBody, type Resource } from '../declare.ts'
 import type {
   ComponentInfo,

@@ -1,4 +1,6 @@
-/** Switches the language in frameworks 1.18 to 1.22, as `$.readLanguageFile`. Since 1.23, scripts call `$.loadLocale`. */
+/**
+ * Switches the language in frameworks 1.18 to 1.22, as `$.readLanguageFile`. Since 1.23, scripts call `$.loadLocale`.
+ */
 import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
 
 /**

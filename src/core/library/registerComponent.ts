@@ -9,9 +9,9 @@ import {
 type OtherArguments = Parameters<typeof registerAppComponent> extends [string, ...infer Others] ? Others : never
 
 /**
- * Registers a component from its description, and publishes it on `$` under its name. A later registration with the same
- * name replaces the earlier one. Scripts can also call this function with the same arguments as the app's own code; the
- * component is then not published.
+ * Registers a component from its description, and publishes it on `$` under its name. A later registration with the
+ * same name replaces the earlier one. Scripts can also call this function with the same arguments as the app's own
+ * code; the component is then not published.
  */
 export function registerComponent(
   nameOrDescription: string | ComponentDescription,

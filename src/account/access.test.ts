@@ -6,7 +6,7 @@ import { vorhold } from './vorhold.ts'
 const app = `${buildSettings.makerDomain}.roomvio`
 const web = `${buildSettings.makerDomain}.tandrelweb`
 
-test('users have the rights that their groups grant for an application', () => {
+test('users have the permissions that their groups grant for an application', () => {
   const user = {
     userGroupApplicationFunctionalities: { [app]: ['scan'], [web]: ['comment.view', 'comment.create'] },
     userGroupApplicationModules: { [app]: ['floor'] },
@@ -18,7 +18,7 @@ test('users have the rights that their groups grant for an application', () => {
   expect(hasFunctionalityAccess({}, 'scan')).toBe(false)
 })
 
-test('rights are checked for another application after a script has changed the application type', () => {
+test('permissions are checked for another application after a script has changed the application type', () => {
   const { settings } = vorhold
   onTestFinished(() => void Object.assign(settings, { applicationType: app }))
   settings.applicationType = 'org.example.other'

@@ -110,7 +110,7 @@ test('onUnauthorized revokes the tokens and deletes them', () => {
   expect([sessionStorage.length, localStorage.length]).toEqual([0, 0])
 })
 
-test('all callers that wait for the token file get its token, the last caller first', async () => {
+test('passes the token from the file to all callers that wait for it, to the last caller first', async () => {
   const record = new Blob([JSON.stringify({ accessToken: 'kept', expire: Date.now() + 1000 })])
   const getFile = vi.fn<Bridge['getFile']>((_place, onSuccess) => onSuccess(record))
   window.bridge = { getFile } as Partial<Bridge> as Bridge
@@ -123,7 +123,7 @@ test('all callers that wait for the token file get its token, the last caller fi
   expect(getFile).toHaveBeenCalledOnce()
 })
 
-test('if the device cannot open the token file, the user is told and callers get the invalid token', () => {
+test('shows an error and passes the invalid token to callers if the device cannot open the token file', () => {
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {})
   const getFile: Bridge['getFile'] = (_place, _onSuccess, onFailure) => onFailure({ code: 10 })
   window.bridge = { getFile } as Partial<Bridge> as Bridge

@@ -49,14 +49,14 @@ afterEach(() => {
 
 // `secureStorage` keeps its state until the page is closed, so each of these tests depends on those before it.
 
-test('a deletion before the set-up only starts the set-up, and a read during the set-up finds nothing', () => {
+test('a deletion before the store is open only opens it, and a read finds nothing until it is open', () => {
   const device = connectDevice()
   expect(secureStorage.remove(key)).toBeNull()
   expect(callbackOf(secureStorage.get(key))).toHaveBeenCalledWith(null)
   expect([secureStorage.initialized, device.entries.size]).toEqual([false, 1])
 })
 
-test('without a screen lock, each set-up tries to open the store again, and a read finds nothing', () => {
+test('without a screen lock, each initialisation tries to open the store again, and a read finds nothing', () => {
   const device = connectDevice({ hasScreenLock: false })
   const onComplete = vi.fn()
   initSecureStorage(onComplete)

@@ -9,7 +9,7 @@ const validSettings = { organisationSystemSettings: '{"applications":[]}', userG
 
 type FakeResponse = { status?: number; body?: unknown }
 
-/** The servers' responses by method and address. All other requests fail with a network error. */
+/** The servers' responses by method and URL. All other requests fail with a network error. */
 let responses: Record<string, FakeResponse | Promise<FakeResponse>>
 let sent: string[]
 

@@ -61,7 +61,7 @@ test('the catalogue of an older framework has the operations and types of that v
   since('1.34', { path: 'gmodel', get: httpGet() })
 })
 
-test('replaces half an emoji, at which a text was cut off, by the replacement character', () => {
+test('replaces half of an emoji, where a text was cut off, by the replacement character', () => {
   const { catalogue, requests } = createRecordingCatalogue('2.6')
   catalogue.component.uid.get('7\ud83d')
   catalogue.building.del('7\ud83d')

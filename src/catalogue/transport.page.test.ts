@@ -124,7 +124,7 @@ test('calls onSuccess and then onComplete, in the same task', async () => {
   expect(log).toEqual(['onStart', { content: { id: 7 } }, 'onComplete', 'end of task'])
 })
 
-test("sends requests to the page's own host if the server's address is empty", async () => {
+test("sends requests to the page's own host if the server's URL is empty", async () => {
   hooks.getDatasourceUri = (_type, callback) => callback('')
   await logCallbacks(() => catalogue.building.get(7, undefined, onSuccess, events))
   expect(sentRequests.map(({ url }) => url)).toEqual(['/rest/v1/building/7?_=now'])
@@ -307,7 +307,7 @@ test('in frameworks 2.2 to 2.4, an empty response is a success, and errors are r
   expect(log).toContain('onError')
 })
 
-test('dataSourceWrapper returns a promise, and runs the failure callbacks and the hook once more', async () => {
+test('dataSourceWrapper returns a promise, and runs the failure callbacks and the hook a second time', async () => {
   nextResponse = { text: '{"id":7}' }
   await expect(dataSourceWrapper(catalogue.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
   nextResponse = { status: 401 }

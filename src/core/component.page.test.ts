@@ -46,7 +46,7 @@ test('a call with options runs init, and an unknown method throws an error with 
   }
 })
 
-test('init gets no options that are null, except those for which null is a value', () => {
+test('removes options that are null before it calls `init`, except those in `nullableOptions`', () => {
   const init = vi.fn()
   const shelf = registerComponent(
     'shelf',
@@ -126,7 +126,7 @@ test('a value is read without an argument and written with one; null is written,
   expect(() => dial(dials, 'destroy')).toThrow('dial has no method destroy')
 })
 
-test('a lifetime ends with the next set-up or with a parent, but not when the element leaves the document', () => {
+test('a lifetime ends when the element is set up again or a parent is destroyed, but not outside the document', () => {
   const { startLifetime, startLifetimeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
   const countClicks = (signal: AbortSignal) => {
     const state = { clicks: 0 }

@@ -8,7 +8,7 @@ import {
 
 const failedResponse = (body: unknown, status = 400) => ({ status, responseText: JSON.stringify(body) })
 
-test("compares a response's status, exception and other fields with the conditions", () => {
+test("compares a response's status, exception and other fields with the expected ones", () => {
   const body = { exceptionType: exceptionTypes.badEntityException, errorType: 'UNCONFIRMED', referenceId: 17 }
   expect(isBadEntity(failedResponse(body), { errorType: 'UNCONFIRMED', referenceId: '17', responseStatus: 500 })).toBe(
     true,
@@ -21,7 +21,7 @@ test("compares a response's status, exception and other fields with the conditio
   expect(isIllegalOperation(failedResponse(illegal), { reason: 'IN_USE' })).toBe(true)
 })
 
-test('without conditions, every response with a JSON body matches, and no other', () => {
+test('if nothing is expected, matches all responses with a JSON body, and no others', () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(isFailedResponseMatching(failedResponse(null, 500), {})).toBe(true)
   expect(isFailedResponseMatching(failedResponse(null), { reason: 'null' })).toBe(false)

@@ -16,7 +16,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('texts that a language lacks are in English, and switching back restores all English texts', () => {
+test('texts without a translation are in English, and switching back restores all English texts', () => {
   loadLocale('sv')
   expect(locale.msgMobileCommon).toMatchObject({ dateFormat: 'yyyy-MM-dd', input: { yes: 'Ja' } })
   expect(locale.msgMobileCommon.monthsArray[4]).toBe('Maj')
@@ -33,7 +33,7 @@ test('texts that a language lacks are in English, and switching back restores al
   expect(locale.msgMobileCommon.monthsArray[11]).toBe('December')
 })
 
-test("`loadMessages` changes the app's texts, but of the framework's only those for screen readers", () => {
+test("`loadMessages` changes the app's texts, and the framework's texts for screen readers", () => {
   loadMessages('sv')
   const { dateFormat, screenReader } = locale.msgMobileCommon
   expect([dateFormat, screenReader.back]).toEqual(['dd-MM-yyyy', 'Tillbaka'])

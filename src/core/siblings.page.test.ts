@@ -17,7 +17,7 @@ test('generates an id that no element has', () => {
   expect(generateElementId('modal__')).toBe('modal__50000')
 })
 
-test('can generate more ids than there are numbers', () => {
+test('can generate more ids than there are random numbers', () => {
   const ids = Array.from({ length: 100_001 }, () => generateElementId())
   expect(ids.filter(id => !/^\d{1,5}$/.test(id))).toEqual([])
   expect(new Set(ids.slice(-10_000)).size).toBe(10_000)

@@ -43,7 +43,7 @@ test('every component is published', async () => {
   expect(unpublishedNames).toEqual(['gMap'])
 })
 
-test("adds our functions to the page's own `$` and keeps what it already has", () => {
+test("adds functions to the page's own `$` and keeps the values that are already there", () => {
   expect([page.$('it'), page.$.ownProperty, page.$.gMap, typeof page.$.newGMap]).toEqual([
     'found it',
     1,

@@ -49,7 +49,7 @@ test('handles the classes of SVG elements, and converts coordinates between them
   expect([Math.round(point.x), Math.round(point.y)]).toEqual([6, 8])
 })
 
-test("reads the address's fragment without decoding it, and removes it", () => {
+test('reads the fragment of the URL without decoding it, and removes it', () => {
   expect(getHashParameters('x.html#a=1&b=&c&t=ab==')).toEqual({ a: '1', b: '', c: undefined, t: 'ab' })
   expect(getHashParameters('x.html')).toEqual({})
   const before = location.href

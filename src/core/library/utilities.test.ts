@@ -6,7 +6,7 @@ test('removes duplicates, but not a string and a number with the same text', () 
   expect(uniqueArray([3, '3', 3, 1])).toEqual([3, '3', 1])
 })
 
-test('compares lists by their values, and on request sorts both lists alphabetically before', () => {
+test('compares lists by their values, and sorts both lists alphabetically before if the caller wants that', () => {
   expect([compare([1, 2], ['1', '2']), compare([2, 1], [1, 2]), compare([1], undefined)]).toEqual([true, false, false])
   const [a, b] = [
     [9, 10],

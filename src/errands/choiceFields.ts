@@ -107,7 +107,7 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   row.append(heading)
 
   const buttons = radioButtonsOf(field)
-  /** For each button, the function that checks it if it has the given value. */
+  /** One function for each button: it receives the field's value, and checks the button if that has the same value. */
   const valueSetters: ((value: string | null) => void)[] = []
   const group = newInputRadiobuttonGroup(row, {
     name: field.widgetId,

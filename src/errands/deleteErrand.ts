@@ -1,4 +1,4 @@
-/** Deletes an errand. */
+/** Deletes an errand, after its last edits are saved. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'

@@ -8,7 +8,7 @@ declare module '../core/records.ts' {
   interface ElementRecords {
     /** On the element with the buttons: whether the user wants to edit fields that are usually read-only. */
     forced_edit: boolean
-    /** On the card: null tells the host to update whether the user has read the errand. */
+    /** On the card: null means that the host has to set the errand's read mark again. */
     old_readByUserInCurrentPhase: boolean | null
   }
 }

@@ -205,7 +205,10 @@ export class ErrandState {
     if (this.#status !== 'locked') this.#setStatus('enabled')
   }
 
-  /** Registers a button that changes the errand. On an outdated errand, a new button belongs to the reload. */
+  /**
+   * Registers a button that changes the errand. While the errand is outdated, new buttons are enabled, because they
+   * belong to the reloaded screen.
+   */
   addButton(element: HTMLElement): void {
     this.#register(element, this.#buttons)
     button(element, 'disabled', this.#status === 'locked')

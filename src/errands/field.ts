@@ -69,7 +69,7 @@ export class Field {
   readonly row: HTMLElement
   /** `valueType` is the kind by which the field is built: a building, for example, is a `SELECT`. */
   readonly options: FieldOptions
-  /** Ends when the field is rebuilt or removed. */
+  /** Aborted when the field is rebuilt or removed. */
   readonly signal: AbortSignal
   readonly isReadonly: boolean
   /** The label in the user's language, without the mark of a required field. */

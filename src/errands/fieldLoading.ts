@@ -28,7 +28,7 @@ export function loadStoredText(field: Field, showText: (storedText: string | nul
       showLoadFailure(row)
     },
   )
-  // If the value was known already, the row isn't disabled even for a moment: an input in it would lose the focus.
+  // If the value was known already, a callback above has run by now, and the row must stay enabled.
   if (isLoading) row.inert = true
 }
 

@@ -54,7 +54,7 @@ function newRow(appendTo: HTMLElement): HTMLElement {
   return row
 }
 
-/** Empties a row before its field is rebuilt. If an input had the focus, the one in the same position gets it. */
+/** Empties a row before its field is rebuilt. The focus moves to the new input in the same position. */
 function clearRow(row: HTMLElement): void {
   const findInputs = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
   const focusedIndex = findInputs().indexOf(document.activeElement as HTMLElement)

@@ -63,7 +63,7 @@ export interface SavedField extends ValueAddress {
   traits: KindTraits
   /** Reloads the errand after each save, for fields on which the whole errand depends. */
   reload?: (() => void) | undefined
-  /** A failure is ignored if the user has replaced the value in the meantime. */
+  /** Returns false as soon as the field has a newer save. A failure doesn't matter any more then. */
   isLatestSave(): boolean
 }
 

@@ -19,7 +19,7 @@ export interface BlockForm {
   formatArea(area: number): string
   /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
   showsLetters: boolean
-  /** The methods that don't exist in this version yet. */
+  /** The methods of the component that don't exist in this framework version yet. */
   missingMethods: readonly string[]
 }
 

@@ -241,7 +241,7 @@ export const blockScene = registerComponent(
     destroy() {},
   },
   {
-    /** Returns nothing in any version. It exists because scripts may call it. */
+    /** Always returns undefined. The method exists because scripts may call it. */
     getWorkspaceInfo: (_element, _workspaceId: Id) => undefined,
     getCameraType: withState(({ view }) => view?.cameraType),
     getPaper: withState(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),

@@ -87,9 +87,9 @@ export interface BlockFloor {
 export interface Paper {
   width?: number
   height?: number
-  /** The position relative to the floor. */
+  /** The position of the paper relative to its floor, in metres. */
   offset: Vector2Like
-  /** Present while the paper is visible. */
+  /** Changes or removes the visible paper. Undefined if there is none. */
   shown?: { setCamera(camera: SceneCamera): void; remove(): void } | undefined
 }
 

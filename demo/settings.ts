@@ -1,4 +1,5 @@
-/** The settings that the demo's build and its servers share: the maker's names and the stand-in addresses. */
+/** The names and addresses that the demo's servers share with the build of the app. */
+
 import { readFileSync } from 'node:fs'
 
 export interface Settings {
@@ -13,7 +14,7 @@ export interface Settings {
 
 export const settings: Settings = JSON.parse(readFileSync(new URL('settings.json', import.meta.url), 'utf8'))
 
-/** The identifiers by which the token user names applications and data sources. */
+/** The types by which the Vorhold service identifies applications and data sources. */
 export const applicationType = `${settings.makerDomain}.roomvio`
 export const webApplicationType = `${settings.makerDomain}.tandrelweb`
 export const dataManagerType = `${settings.makerDomain}.datamanager`

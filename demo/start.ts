@@ -1,20 +1,18 @@
-/**
- * Starts the demo: the built app, the organisation's Vorhold service, the data manager and the central Vorhold service,
- * each on an origin of its own.
- */
+/** Starts the demo's four servers, each on a port of its own. */
+
 import { fileURLToPath } from 'node:url'
 import type { FastifyInstance } from 'fastify'
-import { newAppServer } from './app/appServer.ts'
-import { newDataManager } from './dataManager/dataManager.ts'
-import { describeOrganisation } from './organisation/describe.ts'
-import type { Size } from './organisation/size.ts'
+import { createAppServer } from './app/appServer.ts'
+import { createDataManager } from './dataManager/dataManager.ts'
+import { generateOrganisation } from './organisation/organisation.ts'
+import type { OrganisationSize } from './organisation/records.ts'
 import { Sessions } from './vorhold/sessions.ts'
-import { newCentralVorhold, newVorhold } from './vorhold/vorhold.ts'
+import { createCentralVorhold, createVorhold } from './vorhold/vorhold.ts'
 
 export interface DemoOptions {
-  /** The app's port; the other servers take the next ones. 0 takes free ports. */
+  /** The port of the app. The other servers use the next three. With 0, all servers use any free ports. */
   port?: number
-  size?: Size
+  size?: OrganisationSize
   /** The folder of the built app. */
   folder?: string
 }
@@ -28,16 +26,18 @@ export interface Demo {
 }
 
 const host = '127.0.0.1'
+const defaultFolder = fileURLToPath(new URL('../dist/demo', import.meta.url))
 
-export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
-  const { port = 4300, size = 'small', folder = fileURLToPath(new URL('../dist/demo', import.meta.url)) } = options
+/** Starts all servers, and returns their URLs. If one of them can't start, the others are closed again. */
+export async function startDemo({ port = 4300, size = 'small', folder = defaultFolder }: DemoOptions = {}) {
+  // The servers get this object now and read it later, because their URLs are only known when they listen.
   const urls = { appUrl: '', vorholdUrl: '', dataUrl: '', centralUrl: '' }
   const sessions = new Sessions()
   const servers: FastifyInstance[] = [
-    newAppServer(folder, urls),
-    newVorhold(sessions, urls),
-    newDataManager(sessions, describeOrganisation(size)),
-    newCentralVorhold(urls),
+    createAppServer(folder, urls),
+    createVorhold(sessions, urls),
+    createDataManager(sessions, generateOrganisation(size)),
+    createCentralVorhold(urls),
   ]
   const close = async () => {
     await Promise.all(servers.map(server => server.close()))
@@ -47,9 +47,9 @@ export async function startDemo(options: DemoOptions = {}): Promise<Demo> {
       servers.map((server, index) => server.listen({ host, port: port === 0 ? 0 : port + index })),
     )
     Object.assign(urls, { appUrl, vorholdUrl, dataUrl, centralUrl })
-  } catch (failure) {
+  } catch (error) {
     await close()
-    throw failure
+    throw error
   }
-  return { ...urls, close }
+  return { ...urls, close } satisfies Demo
 }

@@ -1,14 +1,15 @@
 /**
- * Serves the built app. The build knows only stand-in addresses; the real ones of this start are put into every text
- * as it is served, so that one build runs on any port.
+ * The web server of the built app. The build contains placeholders instead of the servers' URLs. This server replaces
+ * them in all texts that it sends, so that the same build works on any port.
  */
+
 import { readFile } from 'node:fs/promises'
 import { basename, extname, join, resolve, sep } from 'node:path'
-import fastify, { type FastifyReply, type FastifyRequest } from 'fastify'
+import fastify, { type FastifyReply } from 'fastify'
 import { compressTexts } from '../http/compress.ts'
 import { settings } from '../settings.ts'
 
-const texts: Record<string, string> = {
+const textMediaTypes: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.js': 'text/javascript; charset=utf-8',
   '.css': 'text/css; charset=utf-8',
@@ -17,7 +18,7 @@ const texts: Record<string, string> = {
   '.txt': 'text/plain; charset=utf-8',
   '.map': 'application/json; charset=utf-8',
 }
-const binaries: Record<string, string> = {
+const binaryMediaTypes: Record<string, string> = {
   '.png': 'image/png',
   '.jpg': 'image/jpeg',
   '.gif': 'image/gif',
@@ -27,40 +28,53 @@ const binaries: Record<string, string> = {
   '.wasm': 'application/wasm',
 }
 
-export interface Origins {
+/** The URLs of the demo's servers. They are empty until the servers have started. */
+export interface DemoUrls {
   appUrl: string
   vorholdUrl: string
   dataUrl: string
   centralUrl: string
 }
 
-export function newAppServer(folder: string, origins: Origins) {
-  const root = resolve(folder)
+export function createAppServer(appFolder: string, urls: DemoUrls) {
+  const rootFolder = resolve(appFolder)
   const server = fastify({ forceCloseConnections: true })
   compressTexts(server)
   server.get('/*', async (request, reply) => {
-    const file = fileOf(root, request)
+    const { '*': path } = request.params as { '*': string }
+    const file = findFile(rootFolder, path)
     const content = file && (await readFile(file).catch(() => undefined))
     if (!content) return reply.code(404).type('text/plain').send('There is no such page.')
-    const isHashed = /-[\w-]{8}\.\w+$/.test(file)
-    // The workbench is the developers' own, and chooses its framework in a script of its page.
-    if (extname(file) === '.html' && basename(file) !== 'workbench.html') {
-      reply.header('content-security-policy', policyFor(origins))
-    }
-    reply.header('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
-    return send(reply, extname(file), content, origins)
+    addHeaders(reply, file, urls)
+    return sendFile(reply, extname(file), content, urls)
   })
   return server
 }
 
-/** What the README tells web hosts to send: the app needs nothing beyond its package and the organisation's servers. */
-function policyFor({ vorholdUrl, dataUrl, centralUrl }: Origins): string {
-  const servers = `${centralUrl} ${vorholdUrl} ${dataUrl}`
-  const tiles = dataUrl
+/** Returns the file for a URL path, or undefined if the path leads out of the app's folder. */
+function findFile(rootFolder: string, path: string) {
+  const isFolder = path === '' || path.endsWith('/')
+  const file = join(rootFolder, path, isFolder ? 'index.html' : '')
+  const isAllowed = file.startsWith(rootFolder + sep) && !file.includes('\0')
+  return isAllowed ? file : undefined
+}
+
+function addHeaders(reply: FastifyReply, file: string, urls: DemoUrls) {
+  // The workbench has no policy, because it chooses its framework version in an inline script.
+  const needsPolicy = extname(file) === '.html' && basename(file) !== 'workbench.html'
+  if (needsPolicy) reply.header('content-security-policy', contentSecurityPolicy(urls))
+  const hasHashInName = /-[\w-]{8}\.\w+$/.test(file)
+  reply.header('cache-control', hasHashInName ? 'public, max-age=31536000, immutable' : 'no-cache')
+}
+
+/** Returns the policy that the project's README recommends: only the app's package and the organisation's servers. */
+function contentSecurityPolicy({ vorholdUrl, dataUrl, centralUrl }: DemoUrls): string {
+  const serverUrls = `${centralUrl} ${vorholdUrl} ${dataUrl}`
+  const mapTilesUrl = dataUrl
   return [
     "default-src 'self'",
-    `connect-src 'self' ${servers} data: blob:`,
-    `img-src 'self' ${servers} ${tiles} data: blob:`,
+    `connect-src 'self' ${serverUrls} data: blob:`,
+    `img-src 'self' ${serverUrls} ${mapTilesUrl} data: blob:`,
     "frame-ancestors 'self'",
     "base-uri 'self'",
     "form-action 'self'",
@@ -69,20 +83,14 @@ function policyFor({ vorholdUrl, dataUrl, centralUrl }: Origins): string {
   ].join('; ')
 }
 
-/** The file of an address, the start page of a folder's; nothing for a path that leaves the served folder. */
-function fileOf(root: string, request: FastifyRequest) {
-  const { '*': path } = request.params as { '*': string }
-  const file = join(root, path, path === '' || path.endsWith('/') ? 'index.html' : '')
-  return file.startsWith(root + sep) && !file.includes('\0') ? file : undefined
+function sendFile(reply: FastifyReply, extension: string, content: Buffer, urls: DemoUrls) {
+  const textMediaType = textMediaTypes[extension]
+  if (textMediaType) return reply.type(textMediaType).send(replacePlaceholders(content.toString(), urls))
+  return reply.type(binaryMediaTypes[extension] ?? 'application/octet-stream').send(content)
 }
 
-function send(reply: FastifyReply, extension: string, content: Buffer, origins: Origins) {
-  const textType = texts[extension]
-  if (!textType) return reply.type(binaries[extension] ?? 'application/octet-stream').send(content)
-  return reply.type(textType).send(withRealAddresses(content.toString(), origins))
-}
-
-function withRealAddresses(text: string, { appUrl, dataUrl, centralUrl }: Origins) {
+/** Replaces the placeholders from `settings.json` by the URLs of the running servers. */
+function replacePlaceholders(text: string, { appUrl, dataUrl, centralUrl }: DemoUrls) {
   return text
     .replaceAll(new URL(settings.externalHost).origin, appUrl)
     .replaceAll(new URL(settings.vorholdHost).origin, centralUrl)

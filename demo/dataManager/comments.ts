@@ -1,113 +1,134 @@
-/** Comments on errands and on the tasks of operations management. They hang on an id, whether or not anything has it. */
-import { Refusal } from '../http/answers.ts'
-import { type Call, parseJson, type Routes } from '../http/call.ts'
+/** The routes of comments on errands and on tasks of operations management. */
+
+import { parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
+import { HttpError } from '../http/responses.ts'
 import { Table } from '../tables/table.ts'
 import type { Account } from '../vorhold/accounts.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
 
-interface Tag {
+/** A user as the comments contain them. */
+interface CommentUser {
   fullName: string
   email: string
 }
 
 interface Comment {
   id: number
-  /** The path of what it is on. */
+  /** The entity that the comment belongs to, such as "errand/17". */
   entity: string
   body: string
-  commentTags: Tag[]
+  /** The users that the comment mentions. */
+  commentTags: CommentUser[]
   createdByUsername: string
   createdByFullName: string
   updated: number
-  /** The users who have read it. */
+  /** The email addresses of the users who have read the comment. */
   readBy: string[]
 }
 
-/** Stands for whoever asks, so that every account finds itself mentioned. */
-const reader = '{reader}'
+/**
+ * The initial comments contain this placeholder instead of a name and an email address. Each response replaces it by the
+ * signed-in user, so that all accounts find comments that mention them.
+ */
+const currentUserPlaceholder = '{reader}'
+const currentUser: CommentUser = { fullName: currentUserPlaceholder, email: currentUserPlaceholder }
 
-const ann: Tag = { fullName: 'Ann Berg', email: 'ann.berg@example.org' }
-const annB: Tag = { fullName: 'Ann Bergman', email: 'ann.bergman@example.org' }
-const prankster: Tag = { fullName: '<img src=x onerror="alert(1)">', email: 'prankster@example.org' }
+const annBerg: CommentUser = { fullName: 'Ann Berg', email: 'ann.berg@example.org' }
+const annBergman: CommentUser = { fullName: 'Ann Bergman', email: 'ann.bergman@example.org' }
+const userWithScript: CommentUser = { fullName: '<img src=x onerror="alert(1)">', email: 'prankster@example.org' }
 
-const firstDay = Date.UTC(2026, 2, 2, 8)
-const hour = 60 * 60 * 1000
+type NewComment = Omit<Comment, 'id' | 'updated' | 'readBy'>
 
-const written = (entity: string, author: Tag, body: string, commentTags: Tag[] = []) => ({
-  entity,
-  body,
-  commentTags,
-  createdByUsername: author.email,
-  createdByFullName: author.fullName,
-})
+function createComment(entity: string, author: CommentUser, body: string, commentTags: CommentUser[] = []): NewComment {
+  return {
+    entity,
+    body,
+    commentTags,
+    createdByUsername: author.email,
+    createdByFullName: author.fullName,
+  }
+}
 
-const firstComments: Comment[] = [
-  written('errand/17', ann, 'The lamp in the corridor flickers.'),
-  written('errand/17', annB, `@${reader} can you have a look?\n@Ann Berg has the key.`, [
-    { fullName: reader, email: reader },
-    ann,
+const initialComments: Comment[] = [
+  createComment('errand/17', annBerg, 'The lamp in the corridor flickers.'),
+  createComment('errand/17', annBergman, `@${currentUserPlaceholder} can you have a look?\n@Ann Berg has the key.`, [
+    currentUser,
+    annBerg,
   ]),
-  written('errand/17', prankster, '<b>Bold</b>\n<img src=x onerror="alert(2)">\n\nand two lines further down.'),
-  written('errand/17', { fullName: reader, email: reader }, 'I come by on Monday.'),
-  written('operationsmanagementtask/1', ann, 'The filter was changed in March.'),
-  ...Array.from({ length: 200 }, (_, index) =>
-    written('errand/19', index % 3 ? ann : annB, `Step ${index + 1} of 200 is done.`),
+  createComment(
+    'errand/17',
+    userWithScript,
+    '<b>Bold</b>\n<img src=x onerror="alert(2)">\n\nand two lines further down.',
   ),
-].map((comment, index) => ({ ...comment, id: index + 1, updated: firstDay + index * hour, readBy: [] }))
+  createComment('errand/17', currentUser, 'I come by on Monday.'),
+  createComment('operationsmanagementtask/1', annBerg, 'The filter was changed in March.'),
+  ...Array.from({ length: 200 }, (_, index) => {
+    const author = index % 3 === 0 ? annBergman : annBerg
+    return createComment('errand/19', author, `Step ${index + 1} of 200 is done.`)
+  }),
+].map((comment, index) => ({ ...comment, id: index + 1, updated: Date.UTC(2026, 2, 2, 8 + index), readBy: [] }))
 
+/** The comments of an entity can be read and written whether or not the entity exists. */
 export function commentRoutes(sessions: Sessions): { routes: Routes; reset(): void } {
-  const comments = new Table(firstComments)
+  const comments = new Table(initialComments)
+  const commentOf = ({ params }: RouteRequest) => comments.getOrFail(params['id'])
 
-  const accountOf = ({ headers }: Call): Account => {
-    const account = sessions.accountOf(headers)
-    if (!account) throw new Refusal(401, 'Nobody is signed in.')
-    return account
-  }
-  const nameOf = ({ firstname, lastname }: Account) => `${firstname} ${lastname}`
-
-  /** As the server sends it to one of its users. */
-  function shownTo(account: Account, { entity: _entity, readBy, ...comment }: Comment) {
-    const [fullName, { email }] = [nameOf(account), account]
-    const named = ({ fullName: name, email: address }: Tag) =>
-      address === reader ? { fullName, email } : { fullName: name, email: address }
-    const author = named({ fullName: comment.createdByFullName, email: comment.createdByUsername })
-    return {
-      ...comment,
-      body: comment.body.replaceAll(reader, fullName),
-      commentTags: comment.commentTags.map(named).map(tag => ({ ...tag, isRead: readBy.includes(tag.email) })),
-      createdByUsername: author.email,
-      createdByFullName: author.fullName,
-    }
-  }
-
-  const sentIn = (call: Call) => {
-    const { body, commentTags } = (parseJson(call) ?? {}) as Partial<Comment>
-    if (!body) throw new Refusal(400, 'The comment is empty.')
-    return { body, commentTags: commentTags ?? [], updated: Date.now() }
+  function signedInUser({ headers }: RouteRequest): CommentUser {
+    const account = sessions.findAccount(headers)
+    if (!account) throw new HttpError(401, 'Nobody is signed in.')
+    return toCommentUser(account)
   }
 
   const routes: Routes = {
-    'PUT /rest/v1/comment/:id': call =>
-      shownTo(accountOf(call), Object.assign(comments.find(call.params['id']), sentIn(call))),
-    'DELETE /rest/v1/comment/:id': ({ params }) => comments.remove(comments.find(params['id'])),
-    'PUT /rest/v1/comment/:id/:email/readnow': ({ params }) => {
-      const comment = comments.find(params['id'])
-      comment.readBy = [...new Set([...comment.readBy, params['email']!])]
+    'PUT /rest/v1/comment/:id': request => {
+      const comment = Object.assign(commentOf(request), parseComment(request))
+      return commentInfo(comment, signedInUser(request))
+    },
+    'DELETE /rest/v1/comment/:id': request => comments.remove(commentOf(request)),
+    'PUT /rest/v1/comment/:id/:email/readnow': request => {
+      const comment = commentOf(request)
+      const emails = new Set([...comment.readBy, request.params['email']!])
+      comment.readBy = [...emails]
     },
   }
-  for (const kind of ['errand', 'operationsmanagementtask']) {
-    const path = `/rest/v1/${kind}/:id/comment`
-    routes[`GET ${path}`] = call =>
-      comments
-        .all()
-        .filter(({ entity }) => entity === `${kind}/${call.params['id']}`)
-        .map(comment => shownTo(accountOf(call), comment))
-    routes[`POST ${path}/newdefault`] = call => {
-      const account = accountOf(call)
-      const author = { fullName: nameOf(account), email: account.email }
-      const comment = { ...written(`${kind}/${call.params['id']}`, author, ''), ...sentIn(call), readBy: [] }
-      return shownTo(account, comments.add(comment))
+  for (const resource of ['errand', 'operationsmanagementtask']) {
+    const basePath = `/rest/v1/${resource}/:id/comment`
+    const entityOf = ({ params }: RouteRequest) => `${resource}/${params['id']}`
+    routes[`GET ${basePath}`] = request => {
+      const entityComments = comments.all().filter(({ entity }) => entity === entityOf(request))
+      return entityComments.map(comment => commentInfo(comment, signedInUser(request)))
+    }
+    routes[`POST ${basePath}/newdefault`] = request => {
+      const author = signedInUser(request)
+      const newComment = { ...createComment(entityOf(request), author, ''), ...parseComment(request), readBy: [] }
+      return commentInfo(comments.add(newComment), author)
     }
   }
   return { routes, reset: () => comments.reset() }
+}
+
+const toCommentUser = ({ firstname, lastname, email }: Account): CommentUser => {
+  return { fullName: `${firstname} ${lastname}`, email }
+}
+
+/** Returns the new text and the mentioned users from the body of a request. */
+function parseComment(request: RouteRequest): Pick<Comment, 'body' | 'commentTags' | 'updated'> {
+  const { body, commentTags } = (parseJsonBody(request) ?? {}) as Partial<Comment>
+  if (!body) throw new HttpError(400, 'The comment is empty.')
+  return { body, commentTags: commentTags ?? [], updated: Date.now() }
+}
+
+/** Returns the comment as the server sends it to a user. */
+function commentInfo({ entity: _entity, readBy, ...comment }: Comment, reader: CommentUser) {
+  const replacePlaceholder = ({ fullName, email }: CommentUser): CommentUser =>
+    email === currentUserPlaceholder ? reader : { fullName, email }
+  const author = replacePlaceholder({ fullName: comment.createdByFullName, email: comment.createdByUsername })
+  const mentionedUsers = comment.commentTags.map(replacePlaceholder)
+  return {
+    ...comment,
+    body: comment.body.replaceAll(currentUserPlaceholder, reader.fullName),
+    commentTags: mentionedUsers.map(user => ({ ...user, isRead: readBy.includes(user.email) })),
+    createdByUsername: author.email,
+    createdByFullName: author.fullName,
+  }
 }

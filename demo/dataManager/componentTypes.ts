@@ -1,73 +1,80 @@
-/** What scenes draw furniture with: the symbols of its types, their model files and their icons. */
-import { Content, Refusal } from '../http/answers.ts'
-import type { Routes } from '../http/call.ts'
+/** The routes with which scenes show furniture: the symbols, model files and icons of component types. */
+
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { ContentResponse, HttpError } from '../http/responses.ts'
 import { hasModelFile, modelFile } from '../models/modelFiles.ts'
 import type { Point } from '../organisation/geometry.ts'
 import type { ComponentType } from '../organisation/records.ts'
-import { furnitureIcon } from '../pictures/furnitureIcon.ts'
-import { furnitureShape } from '../pictures/furnitureShapes.ts'
+import { createFurnitureIcon } from '../pictures/furnitureIcon.ts'
+import { furnitureSymbol } from '../pictures/furnitureSymbols.ts'
 import type { Store } from './store.ts'
 
-const line = 'strokeColor:#66788a;strokeWidth:0.02'
+/** The id of a model is the id of its component type plus this number. An icon has the same id as its type. */
+const firstModelId = 100
 
 export function componentTypeRoutes({ componentTypes, components, floors }: Store): Routes {
-  const model = '/rest/v1/componenttypemodel3d/:id'
-  const icon = '/rest/v1/componenttypeicon/:id'
-  const typeOfModel = (id: string | undefined) => {
-    const type = componentTypes.find(Number(id) - modelsFrom)
-    if (!hasModelFile(type.name)) throw new Refusal(404, `There is no model "${id}".`)
+  const modelPath = '/rest/v1/componenttypemodel3d/:id'
+  const iconPath = '/rest/v1/componenttypeicon/:id'
+
+  function typeOfModel({ params }: RouteRequest): ComponentType {
+    const type = componentTypes.getOrFail(Number(params['id']) - firstModelId)
+    if (!hasModelFile(type.name)) throw new HttpError(404, `There is no model "${params['id']}".`)
     return type
   }
+
   return {
     'GET /rest/v1/floor/:id/componenttypewithgraphics/used/all': ({ params }) => {
-      const { id } = floors.find(params['id'])
-      const here = components.all().filter(({ floorId }) => floorId === id)
-      const used = new Set(here.map(({ typeId }) => typeId))
+      const floor = floors.getOrFail(params['id'])
+      const componentsOnFloor = components.all().filter(({ floorId }) => floorId === floor.id)
+      const usedTypeIds = new Set(componentsOnFloor.map(({ typeId }) => typeId))
       return componentTypes
         .all()
-        .filter(type => used.has(type.id))
-        .map(withGraphics)
+        .filter(({ id }) => usedTypeIds.has(id))
+        .map(typeWithGraphics)
     },
-    [`GET ${model}`]: ({ params }) => modelOf(typeOfModel(params['id'])),
-    [`GET ${model}/modelfiledata`]: ({ params }) => {
-      const text = modelFile(typeOfModel(params['id']).name)
-      if (text === null) throw new Refusal(404, 'The file is missing.')
-      return new Content('application/octet-stream', text)
+    [`GET ${modelPath}`]: request => modelInfo(typeOfModel(request)),
+    [`GET ${modelPath}/modelfiledata`]: request => {
+      const fileContent = modelFile(typeOfModel(request).name)
+      if (fileContent === null) throw new HttpError(404, 'The file is missing.')
+      return new ContentResponse('application/octet-stream', fileContent)
     },
-    // an icon has the id of its type
-    [`GET ${icon}`]: ({ params }) => {
-      const { id, name } = componentTypes.find(params['id'])
+    [`GET ${iconPath}`]: ({ params }) => {
+      const { id, name } = componentTypes.getOrFail(params['id'])
       return { id, uid: `componenttypeicon-${id}`, fileName: `${name}.png` }
     },
-    [`GET ${icon}/filedata`]: ({ params }) =>
-      new Content('image/png', furnitureIcon(componentTypes.find(params['id']).name)),
+    [`GET ${iconPath}/filedata`]: ({ params }) => {
+      const { name } = componentTypes.getOrFail(params['id'])
+      return new ContentResponse('image/png', createFurnitureIcon(name))
+    },
   }
 }
 
-const modelsFrom = 100
+const lineStyle = 'strokeColor:#66788a;strokeWidth:0.02'
+const outlineStyle = `${lineStyle};fillPattern:SOLID;fillFgColor:#ffffff;fillBgColor:#ffffff`
 
-function withGraphics(type: ComponentType) {
-  const { outline, details } = furnitureShape(type.name)
+/** Returns the type with its symbol as polygons, and with its 3D model if there is one. */
+function typeWithGraphics(type: ComponentType) {
+  const { outline, details } = furnitureSymbol(type.name)
+  const closedOutline = [...outline, outline[0]!]
   return {
     id: type.id,
     name: type.name,
     graphics: [
-      polygon(`${line};fillPattern:SOLID;fillFgColor:#ffffff;fillBgColor:#ffffff`, [...outline, outline[0]!]),
-      ...details.map(points => polygon(line, points)),
+      { style: outlineStyle, coords: closedOutline },
+      ...details.map((line: Point[]) => ({ style: lineStyle, coords: line })),
     ],
-    ...(hasModelFile(type.name) && { model3D: modelOf(type) }),
+    ...(hasModelFile(type.name) && { model3D: modelInfo(type) }),
   }
 }
 
-const polygon = (style: string, coords: Point[]) => ({ style, coords })
-
-function modelOf({ id, name }: ComponentType) {
+function modelInfo({ id, name }: ComponentType) {
+  const sizeOfMissingFile = 20_000
   return {
-    id: id + modelsFrom,
+    id: id + firstModelId,
     uid: `componenttypemodel3d-${id}`,
     type: 'FBX_FILE',
     modelFileUploaded: true,
     modelFileName: `${name}.fbx`,
-    modelFileSize: modelFile(name)?.length ?? 20_000,
+    modelFileSize: modelFile(name)?.length ?? sizeOfMissingFile,
   }
 }

@@ -1,12 +1,14 @@
-/** The data manager: the server that holds the organisation's property data. */
+/** The data manager: the server with the organisation's buildings, persons, errands and files. */
 
 import { errandRoutes } from '../errands/errandRoutes.ts'
-import { Content } from '../http/answers.ts'
-import type { Call, Routes } from '../http/call.ts'
-import { newServer, recordingRoute } from '../http/server.ts'
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { ContentResponse } from '../http/responses.ts'
+import { createServer, fallbackHandler } from '../http/server.ts'
 import type { Organisation } from '../organisation/records.ts'
-import { mapTile } from '../pictures/mapTile.ts'
+import { createMapTile } from '../pictures/mapTile.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
+import { buildingRoutes, floorRoutes } from './buildings.ts'
+import { classificationRoutes } from './classifications.ts'
 import { commentRoutes } from './comments.ts'
 import { componentTypeRoutes } from './componentTypes.ts'
 import { fieldworkRoutes } from './fieldwork.ts'
@@ -15,27 +17,26 @@ import { floorGraphicRoutes } from './floorGraphic.ts'
 import { floorListRoutes } from './floorLists.ts'
 import { graphModelRoutes } from './graphModels.ts'
 import { kpiDefinitions } from './kpis.ts'
-import { componentRoutes, organisationRoutes, personRoutes } from './people.ts'
-import { buildingRoutes, folderRoutes, navigationRoutes } from './places.ts'
-import { classificationRoutes, workspaceRoutes } from './spaces.ts'
-import { newStore } from './store.ts'
+import { folderRoutes, navigationRoutes } from './navigations.ts'
+import { componentRoutes, organisationRoutes, personRoutes } from './persons.ts'
+import { createStore } from './store.ts'
+import { workspaceRoutes } from './workspaces.ts'
 
-const tiles = new Map<string, Content>()
-
-export function newDataManager(sessions: Sessions, organisation: Organisation) {
-  const store = newStore(organisation)
+export function createDataManager(sessions: Sessions, organisation: Organisation) {
+  const store = createStore(organisation)
   const errands = errandRoutes(store)
   const comments = commentRoutes(sessions)
   const fieldwork = fieldworkRoutes(store)
   const routes: Routes = {
     'GET /rest/v1/ping': () => true,
     'GET /rest/v1/settings/general': () => ({}),
-    'GET /rest/v1/settings/server/time': () => new Content('text/plain', String(Date.now())),
-    'GET /rest/v1/kpi': kpiDefinitions,
+    'GET /rest/v1/settings/server/time': () => new ContentResponse('text/plain', String(Date.now())),
+    'GET /rest/v1/kpi': () => kpiDefinitions,
     'GET /rest/v1/attribute/:type': ({ params }) => ({ type: params['type'], name: '', value: null }),
     ...navigationRoutes(store),
     ...folderRoutes(store),
     ...buildingRoutes(store),
+    ...floorRoutes(store),
     ...workspaceRoutes(store),
     ...classificationRoutes(store),
     ...organisationRoutes(store),
@@ -49,13 +50,13 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
     ...errands.routes,
     ...comments.routes,
     ...fieldwork.routes,
-    'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': tile,
-    'ANY *': recordingRoute,
+    'GET /tiles/:zoom(^\\d+$)/:column(^\\d+$)/:row(^\\d+).png': handleMapTile,
+    'ANY *': fallbackHandler,
   }
-  return newServer({
+  return createServer({
     routes,
-    isRefused: call => !isFileAddress(call) && !sessions.accountOf(call.headers),
-    expireTokens: () => sessions.expire(),
+    lacksValidToken: request => !isPublicFile(request) && !sessions.findAccount(request.headers),
+    expireTokens: () => sessions.closeAll(),
     reset() {
       store.reset()
       errands.reset()
@@ -66,16 +67,21 @@ export function newDataManager(sessions: Sessions, organisation: Organisation) {
   })
 }
 
-function tile({ path, params }: Call) {
-  const known = tiles.get(path)
-  if (known) return known
-  const picture = mapTile(Number(params['zoom']), Number(params['column']), Number(params['row']))
-  const content = new Content('image/png', picture, 'max-age=86400')
-  tiles.set(path, content)
-  return content
+/** The map tiles that have been drawn since the process started, by their URL paths. */
+const tileCache = new Map<string, ContentResponse>()
+
+function handleMapTile({ path, params }: RouteRequest): ContentResponse {
+  const cachedTile = tileCache.get(path)
+  if (cachedTile) return cachedTile
+  const image = createMapTile(Number(params['zoom']), Number(params['column']), Number(params['row']))
+  const tile = new ContentResponse('image/png', image, 'max-age=86400')
+  tileCache.set(path, tile)
+  return tile
 }
 
-/** Addresses of files and map tiles stand in the page itself, which sends no token with them. */
-function isFileAddress({ method, path, query }: Call) {
-  return method === 'GET' && (path.startsWith('/tiles/') || (query.has('tdAppId') && /data$/.test(path)))
+/** Map tiles and files are available without a token, because browsers load images and links without our headers. */
+function isPublicFile({ method, path, query }: RouteRequest): boolean {
+  const isMapTile = path.startsWith('/tiles/')
+  const isFile = query.has('tdAppId') && path.endsWith('data')
+  return method === 'GET' && (isMapTile || isFile)
 }

@@ -1,25 +1,30 @@
-/** Work that people do on their feet: a survey of furniture and a cleaning round, both on the Town Hall's first floors. */
-import { Refusal } from '../http/answers.ts'
-import { parseJson, type Routes } from '../http/call.ts'
+/** The routes of a furniture survey and a cleaning round. Both are on the two lowest floors of the Town Hall. */
+
+import { parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
+import { HttpError } from '../http/responses.ts'
+import type { Component, Floor } from '../organisation/records.ts'
 import { Table } from '../tables/table.ts'
+import { componentsInWorkspaces } from './floorInfos.ts'
 import { workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
-interface Values {
+interface SurveyResult {
   statusId: number
   comment?: string
 }
 
+/** A piece of furniture whose condition the user has to check. */
 interface SurveyObject {
   id: number
   name: string
   floorUid: string
   workspaceName: string
-  /** What the surveyor has found; nothing until then. */
-  valueData: Values | null
+  /** The result of the check, or null if the user hasn't saved one yet. */
+  valueData: SurveyResult | null
 }
 
-interface Activity {
+/** The cleaning of one workspace. */
+interface CleaningActivity {
   id: number
   floorId: number
   workspaceId: number
@@ -28,114 +33,146 @@ interface Activity {
   specialDone: boolean
 }
 
+interface Status {
+  id: number
+  name: string
+  color: string
+}
+
+interface ResettableRoutes {
+  routes: Routes
+  /** Restores the initial data. */
+  reset(): void
+}
+
 const survey = { id: 1, name: 'Furniture in the Town Hall', typeId: 1 }
-const conditions = [
+const furnitureStatuses: Status[] = [
   { id: 1, name: 'Good', color: '#4a9d5b' },
   { id: 2, name: 'Worn', color: '#e8b04a' },
   { id: 3, name: 'Broken', color: '#c0392b' },
 ]
-const shift = { id: 1, name: 'Morning round' }
-const progress = [
+const workShift = { id: 1, name: 'Morning round' }
+const cleaningStatuses: Status[] = [
   { id: 1, name: 'To do', color: '#9aa5b1' },
   { id: 2, name: 'Cleaned', color: '#4a9d5b' },
   { id: 3, name: 'Not possible', color: '#c0392b' },
 ]
-const objectsOnFloor = 15
 
-export function fieldworkRoutes(store: Store): { routes: Routes; reset(): void } {
-  const floors = store.floors
-    .all()
-    .filter(({ buildingId }) => buildingId === 1)
-    .slice(0, 2)
-  const nameOf = (id: number | null) => store.workspaces.get(id)?.name ?? ''
-
-  /** From all over the floor. */
-  function furnitureOn(id: number) {
-    const all = store.components.all().filter(({ floorId, workspaceId }) => floorId === id && workspaceId !== null)
-    return Array.from({ length: objectsOnFloor }, (_, index) => all[Math.floor((index * all.length) / objectsOnFloor)]!)
+export function fieldworkRoutes(store: Store): ResettableRoutes {
+  const townHallId = 1
+  const townHallFloors = store.floors.all().filter(({ buildingId }) => buildingId === townHallId)
+  const floors = townHallFloors.slice(0, 2)
+  const surveyRoutes = createSurveyRoutes(store, floors)
+  const cleaningRoutes = createCleaningRoutes(store, floors)
+  return {
+    routes: { ...surveyRoutes.routes, ...cleaningRoutes.routes },
+    reset() {
+      surveyRoutes.reset()
+      cleaningRoutes.reset()
+    },
   }
-  const objects = new Table<SurveyObject>(
-    floors
-      .flatMap(({ id, uid }) =>
-        furnitureOn(id).map(({ typeId, workspaceId }) => ({
-          name: store.componentTypes.find(typeId).name,
-          floorUid: uid,
-          workspaceName: nameOf(workspaceId),
-        })),
-      )
-      .map((object, index) => ({
-        ...object,
-        id: index + 1,
-        valueData: index < 3 ? { statusId: index + 1, comment: '' } : null,
-      })),
-  )
-  const activities = new Table<Activity>(
-    workspacesOn(store, floors).map(({ id: workspaceId, floorId, name: workspaceName }, index) => {
-      return { id: index + 1, floorId, workspaceId, workspaceName, statusId: 1, specialDone: false }
-    }),
-  )
+}
 
-  const objectsOn = (floorUid: string | undefined) => objects.all().filter(object => object.floorUid === floorUid)
-  const activitiesOn = (floorId: string | undefined) =>
-    activities.all().filter(activity => activity.floorId === Number(floorId))
-  const activityIn = (workspaceId: string | undefined) => activities.findBy('workspaceId', Number(workspaceId))
-  const known = (list: { id: number }[], id: unknown) => {
-    if (!list.some(status => status.id === id)) throw new Refusal(400, `There is no status "${id}".`)
-  }
-
-  const ofSurvey = '/rest/v1/surveyinstance/1'
-  const ofObject = '/rest/v1/surveyinstanceobject/:id'
-  const ofShift = '/rest/v1/cleaningworkshiftinstance/1'
-  const ofActivity = '/rest/v1/cleaningactivity/:id'
+function createSurveyRoutes(store: Store, floors: readonly Floor[]): ResettableRoutes {
+  const objects = new Table(createSurveyObjects(store, floors))
+  const surveyPath = '/rest/v1/surveyinstance/1'
+  const objectPath = '/rest/v1/surveyinstanceobject/:id'
+  const objectsOn = (uid: string | undefined) => objects.all().filter(({ floorUid }) => floorUid === uid)
+  const objectOf = ({ params }: RouteRequest) => objects.getOrFail(params['id'])
   const routes: Routes = {
-    [`GET ${ofSurvey}`]: () => survey,
-    [`GET ${ofSurvey}/info`]: () => ({ ...survey, numObjects: objects.all().length }),
-    [`GET ${ofSurvey}/status`]: () => conditions,
-    [`GET ${ofSurvey}/floor/info`]: () =>
+    [`GET ${surveyPath}`]: () => survey,
+    [`GET ${surveyPath}/info`]: () => ({ ...survey, numObjects: objects.all().length }),
+    [`GET ${surveyPath}/status`]: () => furnitureStatuses,
+    [`GET ${surveyPath}/floor/info`]: () =>
       floors.map(({ id, uid, name }) => ({ id, uid, name, numObjects: objectsOn(uid).length })),
-    [`GET ${ofSurvey}/floor/:floorUid/object/info`]: ({ params }) => objectsOn(params['floorUid']),
-    [`GET ${ofObject}`]: ({ params }) => objects.find(params['id']),
-    [`GET ${ofObject}/info`]: ({ params }) => objects.find(params['id']),
-    [`POST ${ofObject}/valuedata`]: call => {
-      const values = parseJson(call) as Values | undefined
-      known(conditions, values?.statusId)
-      objects.find(call.params['id']).valueData = values!
+    [`GET ${surveyPath}/floor/:floorUid/object/info`]: ({ params }) => objectsOn(params['floorUid']),
+    [`GET ${objectPath}`]: objectOf,
+    [`GET ${objectPath}/info`]: objectOf,
+    [`POST ${objectPath}/valuedata`]: request => {
+      const result = parseJsonBody(request) as SurveyResult | undefined
+      checkStatus(furnitureStatuses, result?.statusId)
+      objectOf(request).valueData = result!
       return true
     },
-    [`DELETE ${ofObject}/valuedata`]: ({ params }) => {
-      const object = objects.find(params['id'])
-      if (!object.valueData) throw new Refusal(404, 'Nothing is stored about this object.')
+    [`DELETE ${objectPath}/valuedata`]: request => {
+      const object = objectOf(request)
+      if (!object.valueData) throw new HttpError(404, 'Nothing is stored about this object.')
       object.valueData = null
       return true
     },
+  }
+  return { routes, reset: () => objects.reset() }
+}
 
-    [`GET ${ofShift}`]: () => shift,
-    [`GET ${ofShift}/status`]: () => progress,
-    [`GET ${ofShift}/cleaningworkshiftinstancefloor/datainfo`]: () =>
+/** Creates 15 objects for each floor. The first three have already been checked. */
+function createSurveyObjects(store: Store, floors: readonly Floor[]): SurveyObject[] {
+  const objectsPerFloor = 15
+  const objects = floors.flatMap(floor =>
+    pickEvenly(componentsInWorkspaces(store, floor), objectsPerFloor).map((component: Component) => ({
+      name: store.componentTypes.getOrFail(component.typeId).name,
+      floorUid: floor.uid,
+      workspaceName: store.workspaces.get(component.workspaceId)?.name ?? '',
+    })),
+  )
+  return objects.map((object, index) => {
+    const isChecked = index < furnitureStatuses.length
+    const valueData = isChecked ? { statusId: furnitureStatuses[index]!.id, comment: '' } : null
+    return { ...object, id: index + 1, valueData }
+  })
+}
+
+/** Picks items at equal distances from the whole list. */
+function pickEvenly<Item>(list: readonly Item[], count: number): Item[] {
+  return Array.from({ length: count }, (_, index) => list[Math.floor((index * list.length) / count)]!)
+}
+
+function createCleaningRoutes(store: Store, floors: readonly Floor[]): ResettableRoutes {
+  const activities = new Table(createCleaningActivities(store, floors))
+  const shiftPath = '/rest/v1/cleaningworkshiftinstance/1'
+  const activityPath = '/rest/v1/cleaningactivity/:id'
+  const activityOf = ({ params }: RouteRequest) => activities.getOrFail(params['id'])
+  const handleFloorActivities = ({ params }: RouteRequest) =>
+    activities.all().filter(({ floorId }) => floorId === Number(params['floorId']))
+  const handleWorkspaceActivity = ({ params }: RouteRequest) =>
+    activities.findOrFail('workspaceId', Number(params['workspaceId']))
+  const routes: Routes = {
+    [`GET ${shiftPath}`]: () => workShift,
+    [`GET ${shiftPath}/status`]: () => cleaningStatuses,
+    [`GET ${shiftPath}/cleaningworkshiftinstancefloor/datainfo`]: () =>
       floors.map(({ id, name }) => ({ id, floorId: id, floorName: name })),
-    [`GET ${ofShift}/activity/info`]: () => activities.all(),
-    [`GET ${ofShift}/floor/:floorId/activity/info`]: ({ params }) => activitiesOn(params['floorId']),
-    [`GET ${ofShift}/floor/:floorId/activity/datainfo`]: ({ params }) => activitiesOn(params['floorId']),
-    [`GET ${ofShift}/workspace/:workspaceId/activity`]: ({ params }) => activityIn(params['workspaceId']),
-    [`GET ${ofShift}/workspace/:workspaceId/activity/info`]: ({ params }) => activityIn(params['workspaceId']),
-    [`GET ${ofActivity}`]: ({ params }) => activities.find(params['id']),
-    [`PUT ${ofActivity}`]: call => {
-      const activity = activities.find(call.params['id'])
-      return Object.assign(activity, parseJson(call), { id: activity.id })
+    [`GET ${shiftPath}/activity/info`]: () => activities.all(),
+    [`GET ${shiftPath}/floor/:floorId/activity/info`]: handleFloorActivities,
+    [`GET ${shiftPath}/floor/:floorId/activity/datainfo`]: handleFloorActivities,
+    [`GET ${shiftPath}/workspace/:workspaceId/activity`]: handleWorkspaceActivity,
+    [`GET ${shiftPath}/workspace/:workspaceId/activity/info`]: handleWorkspaceActivity,
+    [`GET ${activityPath}`]: activityOf,
+    [`PUT ${activityPath}`]: request => {
+      const activity = activityOf(request)
+      return Object.assign(activity, parseJsonBody(request), { id: activity.id })
     },
-    [`GET ${ofActivity}/status`]: ({ params }) => activities.find(params['id']).statusId,
-    [`PUT ${ofActivity}/status`]: call => {
-      const statusId = parseJson(call)
-      known(progress, statusId)
-      activities.find(call.params['id']).statusId = statusId as number
+    [`GET ${activityPath}/status`]: request => activityOf(request).statusId,
+    [`PUT ${activityPath}/status`]: request => {
+      const statusId = parseJsonBody(request)
+      checkStatus(cleaningStatuses, statusId)
+      activityOf(request).statusId = statusId as number
       return true
     },
   }
-  return {
-    routes,
-    reset() {
-      objects.reset()
-      activities.reset()
-    },
-  }
+  return { routes, reset: () => activities.reset() }
+}
+
+function createCleaningActivities(store: Store, floors: readonly Floor[]): CleaningActivity[] {
+  return workspacesOn(store, floors).map(({ id, floorId, name }, index) => ({
+    id: index + 1,
+    floorId,
+    workspaceId: id,
+    workspaceName: name,
+    statusId: 1,
+    specialDone: false,
+  }))
+}
+
+function checkStatus(statuses: readonly Status[], id: unknown) {
+  const exists = statuses.some(status => status.id === id)
+  if (!exists) throw new HttpError(400, `There is no status "${id}".`)
 }

@@ -1,13 +1,15 @@
-/** Document files and the gallery's pictures, the uploaded ones included. */
-import { Content, Refusal } from '../http/answers.ts'
-import type { Call, Routes } from '../http/call.ts'
-import type { DocumentFile } from '../organisation/records.ts'
-import { pdf } from '../pictures/pdf.ts'
-import { scenery } from '../pictures/scenery.ts'
-import { resource } from '../tables/resource.ts'
+/** The routes of document files and gallery images, including uploads. */
+
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { ContentResponse, HttpError } from '../http/responses.ts'
+import type { DocumentFile, GalleryImage } from '../organisation/records.ts'
+import { createLandscape } from '../pictures/landscape.ts'
+import { createPdf } from '../pictures/pdf.ts'
+import { resourceRoutes } from '../tables/resourceRoutes.ts'
 import type { Store } from './store.ts'
 
-const owners = [
+/** The resources whose entities can have files. */
+const ownerResources = [
   'navigationfolder',
   'building',
   'floor',
@@ -21,66 +23,89 @@ const owners = [
 
 export function fileRoutes(store: Store): Routes {
   const { documentFiles, galleryImages } = store
-  const uploads = new Map<number, Content>()
+  const uploadedContents = new Map<number, ContentResponse>()
 
-  function contentOf(file: DocumentFile): Content {
-    const uploaded = uploads.get(file.id)
-    if (uploaded) return uploaded
+  /** Returns the uploaded content, or generates a picture or a PDF document for the files of the demo. */
+  function contentOf(file: DocumentFile): ContentResponse {
+    const uploadedContent = uploadedContents.get(file.id)
+    if (uploadedContent) return uploadedContent
     const { width, height } = file
-    return width && height
-      ? new Content('image/png', scenery(width, height))
-      : new Content('application/pdf', pdf(file.name))
+    if (width && height) return new ContentResponse('image/png', createLandscape(width, height))
+    return new ContentResponse('application/pdf', createPdf(file.name))
   }
-  const imageContent = ({ params }: Call) =>
-    contentOf(documentFiles.find(String(galleryImages.find(params['id']).documentFileId)))
 
-  async function upload(owner: string, { bytes, headers }: Call) {
-    const form = new Response(new Uint8Array(bytes), {
-      headers: { 'content-type': headers['content-type'] ?? '' },
-    }).formData()
-    const parts = await form.catch(() => new FormData())
-    const file = [...parts.values()].find(part => part instanceof File)
-    if (!file) throw new Refusal(400, 'The form holds no file.')
-    // Who sends the file can name it in a field of its own.
-    const name = String(parts.get('fileName') ?? file.name)
-    const stored = documentFiles.add({ uid: `upload-${name}`, name, description: null, owner })
-    uploads.set(stored.id, new Content(file.type, new Uint8Array(await file.arrayBuffer())))
-    if (!/\.(jpe?g|png|gif|webp)$/i.test(name)) return stored
-    const { id: documentFileId } = stored
-    galleryImages.add({ uid: `gallery-${name}`, name, description: null, documentFileId, tags: [] })
-    return stored
+  function handleImageContent({ params }: RouteRequest): ContentResponse {
+    const { documentFileId } = galleryImages.getOrFail(params['id'])
+    return contentOf(documentFiles.getOrFail(documentFileId))
+  }
+
+  /** Stores the file from a form, and adds images to the gallery. `owner` is the entity that gets the file. */
+  async function storeUpload(owner: string, request: RouteRequest): Promise<DocumentFile> {
+    const form = await parseForm(request)
+    const file = [...form.values()].find(value => value instanceof File)
+    if (!file) throw new HttpError(400, 'The form holds no file.')
+    const name = String(form.get('fileName') ?? file.name)
+    const documentFile = documentFiles.add({ uid: `upload-${name}`, name, description: null, owner })
+    const content = new Uint8Array(await file.arrayBuffer())
+    uploadedContents.set(documentFile.id, new ContentResponse(file.type, content))
+    const isImage = /\.(jpe?g|png|gif|webp)$/i.test(name)
+    if (isImage) {
+      const documentFileId = documentFile.id
+      galleryImages.add({ uid: `gallery-${name}`, name, description: null, documentFileId, tags: [] })
+    }
+    return documentFile
+  }
+
+  const findImage = (file: DocumentFile): GalleryImage | undefined =>
+    galleryImages.all().find(({ documentFileId }) => documentFileId === file.id)
+
+  /** Creates the routes for the files and images of one kind of entity. */
+  function ownerRoutes(resource: string): Routes {
+    const ownerOf = ({ params }: RouteRequest) => `${resource}/${params['id']}`
+    const filesOf = (request: RouteRequest) => documentFiles.all().filter(({ owner }) => owner === ownerOf(request))
+    const filePath = `/rest/v1/${resource}/:id/documentfile`
+    const imagePath = `/rest/v1/${resource}/:id/galleryimagefile`
+    return {
+      [`GET ${filePath}`]: request =>
+        filesOf(request).map(file => ({ ...file, galleryImageFileId: findImage(file)?.id })),
+      [`POST ${filePath}`]: request => storeUpload(ownerOf(request), request),
+      [`GET ${imagePath}`]: request =>
+        filesOf(request)
+          .map(findImage)
+          .filter(image => image !== undefined),
+      [`POST ${imagePath}`]: async request => findImage(await storeUpload(ownerOf(request), request)),
+    }
   }
 
   const routes: Routes = {
-    ...resource('/rest/v1/documentfile', documentFiles),
-    'GET /rest/v1/documentfile/:id/data': ({ params }) => contentOf(documentFiles.find(params['id'])),
+    ...resourceRoutes('/rest/v1/documentfile', documentFiles),
+    'GET /rest/v1/documentfile/:id/data': ({ params }) => contentOf(documentFiles.getOrFail(params['id'])),
     'GET /rest/v1/documentfile/:id/galleryimagefile': ({ params }) =>
-      galleryImages.findBy('documentFileId', documentFiles.find(params['id']).id),
-    ...resource('/rest/v1/galleryimagefile', galleryImages),
-    'GET /rest/v1/galleryimagefile/:id/data': imageContent,
-    'GET /rest/v1/galleryimagefile/:id/thumbnail/data': imageContent,
+      galleryImages.findOrFail('documentFileId', documentFiles.getOrFail(params['id']).id),
+    ...resourceRoutes('/rest/v1/galleryimagefile', galleryImages),
+    'GET /rest/v1/galleryimagefile/:id/data': handleImageContent,
+    'GET /rest/v1/galleryimagefile/:id/thumbnail/data': handleImageContent,
     'GET /rest/v1/galleryimagefile/:id/tag': ({ params, query }) => {
-      const asked = query.getAll('uniqueTagTypes[]')
-      const { tags } = galleryImages.find(params['id'])
-      return tags.filter(tag => asked.includes(tag)).map(uniqueType => ({ uniqueType }))
+      const requestedTags = query.getAll('uniqueTagTypes[]')
+      const { tags } = galleryImages.getOrFail(params['id'])
+      return tags.filter(tag => requestedTags.includes(tag)).map(uniqueType => ({ uniqueType }))
     },
     'PUT /rest/v1/galleryimagefile/:id/tag': ({ params, query }) => {
-      galleryImages.find(params['id']).tags = query.getAll('uniqueTagTypes[]')
+      galleryImages.getOrFail(params['id']).tags = query.getAll('uniqueTagTypes[]')
       return true
     },
+    ...Object.assign({}, ...ownerResources.map(ownerRoutes)),
   }
-  for (const owner of owners) {
-    const path = `/rest/v1/${owner}/:id/documentfile`
-    const nameOf = ({ params }: Call) => `${owner}/${params['id']}`
-    const filesOf = (call: Call) => documentFiles.all().filter(file => file.owner === nameOf(call))
-    const imageOf = ({ id }: DocumentFile) => galleryImages.all().find(({ documentFileId }) => documentFileId === id)
-    routes[`GET ${path}`] = call => filesOf(call).map(file => ({ ...file, galleryImageFileId: imageOf(file)?.id }))
-    routes[`POST ${path}`] = call => upload(nameOf(call), call)
-    const imagePath = `/rest/v1/${owner}/:id/galleryimagefile`
-    routes[`GET ${imagePath}`] = call => filesOf(call).flatMap(file => imageOf(file) ?? [])
-    routes[`POST ${imagePath}`] = async call => imageOf(await upload(nameOf(call), call))
-  }
-  const ofActivity = '/rest/v1/cleaningactivity/:id'
-  routes[`GET ${ofActivity}/workspacegroup/galleryimagefile`] = routes[`GET ${ofActivity}/galleryimagefile`]!
+  const activityPath = '/rest/v1/cleaningactivity/:id'
+  routes[`GET ${activityPath}/workspacegroup/galleryimagefile`] = routes[`GET ${activityPath}/galleryimagefile`]!
   return routes
+}
+
+/** Parses a multipart form. If the body isn't one, the form is empty. */
+function parseForm({ body, headers }: RouteRequest): Promise<FormData> {
+  // `Response` is used for its form parser.
+  const response = new Response(new Uint8Array(body), {
+    headers: { 'content-type': headers['content-type'] ?? '' },
+  })
+  return response.formData().catch(() => new FormData())
 }

@@ -1,99 +1,113 @@
-/** A floor's drawing, which the app shows and works on: it finds its parts by their ids and classes. */
-import { Content } from '../http/answers.ts'
-import type { Routes } from '../http/call.ts'
-import type { Point } from '../organisation/geometry.ts'
+/**
+ * The routes of a floor's drawing. It is an SVG document, and the app finds the workspaces, components and groups in it by
+ * their ids and classes.
+ */
+
+import { hasFlag, type Routes } from '../http/request.ts'
+import { ContentResponse } from '../http/responses.ts'
+import { boundsOf, type Point, roundToCentimetres, toPlanPoint } from '../organisation/geometry.ts'
 import type { FloorPlan, Room } from '../organisation/plan/floorPlan.ts'
 import type { Component, Floor } from '../organisation/records.ts'
-import { doorsPath, fixturesPath, wallsPath, windowsPath } from '../pictures/buildingLines.ts'
-import { furnitureShape } from '../pictures/furnitureShapes.ts'
-import { line, placed, placement, shape } from '../pictures/pathData.ts'
+import { doorsPath, stairsAndShaftsPath, wallsPath, windowsPath } from '../pictures/floorPlanPaths.ts'
+import { furnitureSymbol } from '../pictures/furnitureSymbols.ts'
+import { linePath, polygonPath, symbolTransform } from '../pictures/svgPath.ts'
+import { componentsInWorkspaces, componentsOutsideWorkspaces } from './floorInfos.ts'
+import { workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
-const margin = 1
 const wallColor = '#2f3d4a'
 const lineColor = '#66788a'
 
 export function floorGraphicRoutes(store: Store): Routes {
   return {
-    'GET /rest/v1/floor/:id/graphic': ({ params, query }) =>
-      new Content('image/svg+xml', floorGraphic(store, store.floors.find(params['id']), query)),
-    'GET /rest/v1/floor/:id/graphic/exist': ({ params }) => store.plans.has(store.floors.find(params['id']).id),
+    'GET /rest/v1/floor/:id/graphic': ({ params, query }) => {
+      const floor = store.floors.getOrFail(params['id'])
+      return new ContentResponse('image/svg+xml', drawFloor(store, floor, query))
+    },
+    'GET /rest/v1/floor/:id/graphic/exist': ({ params }) => {
+      const floor = store.floors.getOrFail(params['id'])
+      return store.plans.has(floor.id)
+    },
   }
 }
 
-function floorGraphic(store: Store, floor: Floor, query: URLSearchParams) {
+/** Draws the floor. The query contains the line width in millimetres, and which components are included. */
+function drawFloor(store: Store, floor: Floor, query: URLSearchParams): string {
   const plan = store.plans.get(floor.id)!
   const strokeWidth = (Number(query.get('sWMulti')) || 1) / 1000
-  const rooms = store.workspaces
-    .all()
-    .filter(({ floorId }) => floorId === floor.id)
-    .map(({ id, room }) => ({ id, path: roomPath(plan.rooms[room]!) }))
-  const components = store.components.all().filter(({ floorId }) => floorId === floor.id)
-  const inRooms = query.get('incWsComps') === 'true' ? components.filter(({ workspaceId }) => workspaceId !== null) : []
-  const free = query.get('incFlComps') === 'true' ? components.filter(({ workspaceId }) => workspaceId === null) : []
-  const backs = rooms.map(({ id, path }) => `<path id="wsB${id}" class="workspaceBack" d="${path}"/>`)
-  // Not seen, and all the same felt by a tap.
-  const fronts = rooms.map(({ id, path }) => `<path id="wsF${id}" class="workspaceFront" opacity="0" d="${path}"/>`)
-  return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="${viewBox(plan)}" width="100%" height="100%">
-<defs>${symbols(store, [...inRooms, ...free])}</defs>
+  const workspaceComponents = hasFlag(query, 'incWsComps') ? componentsInWorkspaces(store, floor) : []
+  const otherComponents = hasFlag(query, 'incFlComps') ? componentsOutsideWorkspaces(store, floor) : []
+  const workspaces = workspacesOn(store, [floor]).map(({ id, room }) => ({ id, path: roomPath(plan.rooms[room]!) }))
+  const backgrounds = workspaces.map(({ id, path }) => `<path id="wsB${id}" class="workspaceBack" d="${path}"/>`)
+  // The front shapes are transparent. They receive the taps.
+  const fronts = workspaces.map(
+    ({ id, path }) => `<path id="wsF${id}" class="workspaceFront" opacity="0" d="${path}"/>`,
+  )
+  const tapAreas = workspaceComponents.map(component => componentTapArea(plan, component))
+  return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="${viewBoxOf(plan)}" width="100%" height="100%">
+<defs>${symbolDefinitions(store, [...workspaceComponents, ...otherComponents])}</defs>
 <g id="svgDrawingGroup" transform="matrix(1,0,0,1,0,0)">
-<g fill="#ffffff">${backs.join('')}</g>
+<g fill="#ffffff">${backgrounds.join('')}</g>
 <g id="workspacesFrontGroup">${fronts.join('')}</g>
 <g pointer-events="none" fill="none" stroke="${lineColor}" stroke-width="${strokeWidth}">
-<path d="${fixturesPath(plan)}"/>
+<path d="${stairsAndShaftsPath(plan)}"/>
 <path fill="${wallColor}" stroke="none" d="${wallsPath(plan)}"/>
 <path fill="#ffffff" d="${windowsPath(plan)}"/>
 <path stroke="${wallColor}" stroke-width="${1.5 * strokeWidth}" d="${doorsPath(plan)}"/>
 </g>
-<g id="floorCompOutlinesGroup">${furniture(plan, free, strokeWidth)}</g>
-<g id="workspaceCompOutlinesGroup">${furniture(plan, inRooms, strokeWidth)}${inRooms.map(component => tapArea(plan, component)).join('')}</g>
-${plan.foreignMarkup ?? ''}</g>
+<g id="floorCompOutlinesGroup">${drawFurniture(plan, otherComponents, strokeWidth)}</g>
+<g id="workspaceCompOutlinesGroup">${drawFurniture(plan, workspaceComponents, strokeWidth)}${tapAreas.join('')}</g>
+${plan.untrustedSvg ?? ''}</g>
 </svg>`
 }
 
-function viewBox({ outline }: FloorPlan) {
-  const xs = outline.map(({ x }) => x)
-  const ys = outline.map(({ y }) => -y)
-  const [left, top] = [Math.min(...xs) - margin, Math.min(...ys) - margin]
-  const size = [Math.max(...xs) + margin - left, Math.max(...ys) + margin - top]
-  return [left, top, ...size].map(value => Math.round(value * 100) / 100).join(' ')
+/** Returns the `viewBox` of the drawing: the floor with a margin of one metre. */
+function viewBoxOf({ outline }: FloorPlan): string {
+  const margin = 1
+  const bounds = boundsOf(outline)
+  const left = bounds.left - margin
+  const top = -bounds.top - margin // in SVG, y points downwards
+  const width = bounds.right + margin - left
+  const height = -bounds.bottom + margin - top
+  return [left, top, width, height].map(roundToCentimetres).join(' ')
 }
 
-/** One line all around, without lifting the pen: a cut leads to each hole, around it the other way, and back. */
-function roomPath({ outline, holes }: Room) {
-  const closed = (corners: readonly Point[]) => [...corners, corners[0]!]
-  return line([...closed(outline), ...holes.flatMap(hole => [...closed(hole).reverse(), outline[0]!])])
+/**
+ * Returns the room's outline as one continuous line. It goes from the first corner to each hole, around the hole in the
+ * opposite direction, and back to the first corner.
+ */
+function roomPath({ outline, holes }: Room): string {
+  const detours = holes.flatMap(hole => [...closePolygon(hole).reverse(), outline[0]!])
+  return linePath([...closePolygon(outline), ...detours])
 }
 
-function symbols({ componentTypes }: Store, components: readonly Component[]) {
-  const used = new Set(components.map(({ typeId }) => typeId))
-  return componentTypes
-    .all()
-    .filter(({ id }) => used.has(id))
-    .map(({ id, name }) => {
-      const { outline } = furnitureShape(name)
-      const path = line([...outline, outline[0]!])
-      return `<symbol id="syctol${id}" overflow="visible"><path d="${path}"/></symbol>`
-    })
-    .join('')
-}
+const closePolygon = (corners: readonly Point[]) => [...corners, corners[0]!]
 
-/** All furniture in two paths: thousands of single pieces would take a phone seconds. */
-function furniture({ furniture }: FloorPlan, components: readonly Component[], strokeWidth: number) {
-  const pieces = components.map(component => {
-    const { type, at, turn } = furniture[component.furniture]!
-    const { outline, details } = furnitureShape(type)
-    return {
-      outline: shape(placed(outline, at, turn)),
-      details: details.map(points => line(placed(points, at, turn))).join(''),
-    }
+/** Returns a `<symbol>` for each type of the components. The tap areas refer to them. */
+function symbolDefinitions({ componentTypes }: Store, components: readonly Component[]): string {
+  const usedTypeIds = new Set(components.map(({ typeId }) => typeId))
+  const usedTypes = componentTypes.all().filter(({ id }) => usedTypeIds.has(id))
+  const definitions = usedTypes.map(({ id, name }) => {
+    const path = linePath(closePolygon(furnitureSymbol(name).outline))
+    return `<symbol id="syctol${id}" overflow="visible"><path d="${path}"/></symbol>`
   })
-  const outlines = pieces.map(({ outline }) => outline).join('')
-  const details = pieces.map(({ details }) => details).join('')
-  return `<g pointer-events="none" fill="#ffffff" stroke="${lineColor}" stroke-width="${strokeWidth}"><path d="${outlines}"/><path fill="none" d="${details}"/></g>`
+  return definitions.join('')
 }
 
-function tapArea({ furniture }: FloorPlan, { id, typeId, furniture: index }: Component) {
-  const { at, turn } = furniture[index]!
-  return `<use id="scol${id}" class="workspaceComponent" xlink:href="#syctol${typeId}" transform="${placement(at, turn)}" opacity="0"/>`
+/** Draws all components with only two paths, because phones need seconds to show thousands of paths. */
+function drawFurniture(plan: FloorPlan, components: readonly Component[], strokeWidth: number): string {
+  const pieces = components.map(component => plan.furniture[component.furniture]!)
+  const outlines = pieces.map(({ type, center, rotation }) => {
+    const { outline } = furnitureSymbol(type)
+    return polygonPath(outline.map(point => toPlanPoint(point, center, rotation)))
+  })
+  const details = pieces.flatMap(({ type, center, rotation }) =>
+    furnitureSymbol(type).details.map(line => linePath(line.map(point => toPlanPoint(point, center, rotation)))),
+  )
+  return `<g pointer-events="none" fill="#ffffff" stroke="${lineColor}" stroke-width="${strokeWidth}"><path d="${outlines.join('')}"/><path fill="none" d="${details.join('')}"/></g>`
+}
+
+function componentTapArea({ furniture }: FloorPlan, { id, typeId, furniture: index }: Component): string {
+  const { center, rotation } = furniture[index]!
+  return `<use id="scol${id}" class="workspaceComponent" xlink:href="#syctol${typeId}" transform="${symbolTransform(center, rotation)}" opacity="0"/>`
 }

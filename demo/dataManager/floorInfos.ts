@@ -1,74 +1,96 @@
-/** A floor's information, with as much of its plan as the query asks for. */
+/** Creates the infos of floors. They contain the parts of the floor plan that the query asks for. */
+
+import { hasFlag } from '../http/request.ts'
 import { modelMatrix } from '../models/modelFiles.ts'
-import { toCentimetre } from '../organisation/geometry.ts'
+import { roundPoint, toPlanPoint } from '../organisation/geometry.ts'
 import type { Door, Furniture, Opening, Wall } from '../organisation/plan/floorPlan.ts'
-import type { Component, Floor } from '../organisation/records.ts'
-import { placed } from '../pictures/pathData.ts'
-import { areaInfo, closed, workspacesOn } from './infos.ts'
+import type { Component, Floor, SymbolTransform } from '../organisation/records.ts'
+import { areaInfo, toClosedOutline, workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
 export function floorInfos(store: Store, floors: readonly Floor[], query: URLSearchParams) {
-  const wants = (key: string) => query.get(key) === 'true'
   return floors.map(floor => {
     const plan = store.plans.get(floor.id)!
+    const columnInfo = (outline: (typeof plan.columns)[number]) =>
+      hasFlag(query, 'includeColumnOutlines') ? { outline: toClosedOutline(outline) } : {}
     return {
       ...floor,
       buildingName: store.buildings.get(floor.buildingId)?.name,
       ...areaInfo(store, workspacesOn(store, [floor])),
-      ...(wants('includeWallInfos') && { wallInfos: plan.walls.map(wall => wallInfo(wall, wants)) }),
-      ...(wants('includeColumnInfos') && {
-        columnInfos: plan.columns.map(column => (wants('includeColumnOutlines') ? { outline: closed(column) } : {})),
+      ...(hasFlag(query, 'includeWallInfos') && { wallInfos: plan.walls.map(wall => wallInfo(wall, query)) }),
+      ...(hasFlag(query, 'includeColumnInfos') && { columnInfos: plan.columns.map(columnInfo) }),
+      ...(hasFlag(query, 'includeFloorComponentInfos') && {
+        floorComponentInfos: placedComponentInfos(store, componentsOutsideWorkspaces(store, floor)),
       }),
-      ...(wants('includeFloorComponentInfos') && { floorComponentInfos: placedComponents(store, floor, false) }),
-      ...(wants('includeWorkspaceComponentInfos') && { workspaceComponentInfos: placedComponents(store, floor, true) }),
+      ...(hasFlag(query, 'includeWorkspaceComponentInfos') && {
+        workspaceComponentInfos: placedComponentInfos(store, componentsInWorkspaces(store, floor)),
+      }),
     }
   })
 }
 
-function wallInfo({ from, to, thickness, doors, windows }: Wall, wants: (key: string) => boolean) {
+function wallInfo({ start, end, thickness, doors, windows }: Wall, query: URLSearchParams) {
   return {
-    startX: from.x,
-    startY: from.y,
-    endX: to.x,
-    endY: to.y,
+    startX: start.x,
+    startY: start.y,
+    endX: end.x,
+    endY: end.y,
     typeThickness: thickness,
-    ...(wants('includeWallDoorInfos') && { doorInfos: doors.map(doorInfo) }),
-    ...(wants('includeWallWindowInfos') && { windowInfos: windows.map(openingInfo) }),
+    ...(hasFlag(query, 'includeWallDoorInfos') && { doorInfos: doors.map(doorInfo) }),
+    ...(hasFlag(query, 'includeWallWindowInfos') && { windowInfos: windows.map(openingInfo) }),
   }
 }
 
-function openingInfo({ at, width, height, threshold }: Opening) {
-  return { x: at.x, y: at.y, typeWidth: width, typeHeight: height, typeThreshold: threshold }
+function openingInfo({ center, width, height, sillHeight }: Opening) {
+  return { x: center.x, y: center.y, typeWidth: width, typeHeight: height, typeThreshold: sillHeight }
 }
 
 function doorInfo(door: Door) {
-  const typeLayoutType = door.isSliding ? 'SLIDING' : 'NORMAL'
-  return { ...openingInfo(door), typeLayoutType, typeHangType: door.hinge, viewPoint: door.opensTo }
+  return {
+    ...openingInfo(door),
+    typeLayoutType: door.isSliding ? 'SLIDING' : 'NORMAL',
+    typeHangType: door.hinge,
+    viewPoint: door.opensTo,
+  }
 }
 
-function placedComponents(store: Store, floor: Floor, inWorkspaces: boolean) {
-  const { furniture } = store.plans.get(floor.id)!
-  return store.components
-    .all()
-    .filter(({ floorId, workspaceId }) => floorId === floor.id && (workspaceId !== null) === inWorkspaces)
-    .map(component => {
-      const type = store.componentTypes.get(component.typeId)
-      return {
-        id: component.id,
-        name: component.name,
-        typeId: component.typeId,
-        typeName: type?.name,
-        typeGroupName: type?.groupName,
-        typeModel3DMatrix: type && modelMatrix(type.name),
-        componentAttributeId: component.attributes.find(({ name }) => name === 'Workstation-ID')?.value,
-        ...placementOf(component, furniture[component.furniture]!),
-      }
-    })
+export function componentsInWorkspaces({ components }: Store, floor: Floor): Component[] {
+  return components.all().filter(({ floorId, workspaceId }) => floorId === floor.id && workspaceId !== null)
 }
 
-/** A symbol is stretched and mirrored, moved by its offset, and turned; then its origin comes to x and y. */
-function placementOf({ placing }: Component, { at, turn }: Furniture) {
-  const whole = { scaleX: 1, scaleY: 1, flipX: false, flipY: false, transX: 0, transY: 0, ...placing }
-  const [offset] = placed([{ x: whole.transX, y: whole.transY }], at, turn + (whole.flipY ? 180 : 0))
-  return { x: toCentimetre(offset!.x), y: toCentimetre(offset!.y), rotation: turn, ...whole }
+export function componentsOutsideWorkspaces({ components }: Store, floor: Floor): Component[] {
+  return components.all().filter(({ floorId, workspaceId }) => floorId === floor.id && workspaceId === null)
+}
+
+/** Returns the components with their types and their positions on the floor. */
+function placedComponentInfos(store: Store, components: readonly Component[]) {
+  return components.map(component => {
+    const type = store.componentTypes.get(component.typeId)
+    const { furniture } = store.plans.get(component.floorId)!
+    return {
+      id: component.id,
+      name: component.name,
+      typeId: component.typeId,
+      typeName: type?.name,
+      typeGroupName: type?.groupName,
+      typeModel3DMatrix: type && modelMatrix(type.name),
+      componentAttributeId: component.attributes.find(({ name }) => name === 'Workstation-ID')?.value,
+      ...symbolPlacement(component, furniture[component.furniture]!),
+    }
+  })
+}
+
+const defaultTransform: SymbolTransform = { scaleX: 1, scaleY: 1, flipX: false, flipY: false, transX: 0, transY: 0 }
+
+/**
+ * Returns how the component's symbol is placed on the floor. The app scales and mirrors the symbol, subtracts the offset
+ * `transX` and `transY`, rotates the result, and adds `x` and `y`. So `x` and `y` must include the rotated offset.
+ */
+function symbolPlacement({ placing }: Component, { center, rotation }: Furniture) {
+  const transform = { ...defaultTransform, ...placing }
+  const offset = { x: transform.transX, y: transform.transY }
+  // The app rotates symbols that are flipped vertically by another 180 degrees.
+  const symbolRotation = transform.flipY ? rotation + 180 : rotation
+  const position = roundPoint(toPlanPoint(offset, center, symbolRotation))
+  return { ...position, rotation, ...transform }
 }

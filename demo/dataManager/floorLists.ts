@@ -1,47 +1,64 @@
-/** What a floor page lists beside workspaces: the values used on the floor, its doors and windows, its furniture types. */
-import type { Routes } from '../http/call.ts'
-import { type Classification, classifications, type Floor } from '../organisation/records.ts'
+/** The routes that list what is on a floor besides workspaces: classification values, doors, windows and components. */
+
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { allClassifications, type Classification, idFieldOf, type Workspace } from '../organisation/records.ts'
 import { workspacesOn } from './infos.ts'
 import type { Store } from './store.ts'
 
 export function floorListRoutes(store: Store): Routes {
-  const floor = '/rest/v1/floor/:id'
-  const on = (id: string | undefined) => workspacesOn(store, [store.floors.find(id)])
+  const { classifications, workspaceCategories, extraCleaningServiceTypes } = store
+  const basePath = '/rest/v1/floor/:id'
 
-  function valuesUsed(resource: Classification, floorId: string | undefined) {
-    const used = new Set(on(floorId).map(workspace => workspace[`${classifications[resource]}Id`]))
-    return store.classifications[resource].all().filter(({ id }) => used.has(id))
+  const workspacesOf = ({ params }: RouteRequest): Workspace[] =>
+    workspacesOn(store, [store.floors.getOrFail(params['id'])])
+
+  /** Returns the values that at least one workspace on the floor has. */
+  function usedValues(request: RouteRequest, classification: Classification) {
+    const usedIds = new Set(workspacesOf(request).map(workspace => workspace[idFieldOf(classification)]))
+    return classifications[classification].all().filter(({ id }) => usedIds.has(id))
   }
 
-  const routes: Routes = {}
-  for (const resource of Object.keys(classifications) as Classification[]) {
-    routes[`GET ${floor}/${resource}`] = ({ params }) => valuesUsed(resource, params['id'])
-  }
-  return {
-    ...routes,
-    // the newer of the two addresses of the same list
-    [`GET ${floor}/cleaningfrequency`]: ({ params }) => valuesUsed('workspacecleaningfrequency', params['id']),
-    [`GET ${floor}/workspacecategory`]: ({ params }) => {
-      const used = new Set(valuesUsed('workspacetype', params['id']).map(({ categoryId }) => categoryId))
-      return store.workspaceCategories.all().filter(({ id }) => used.has(id))
+  const routes: Routes = {
+    // Since framework 1.30, the app uses this path instead of "/workspacecleaningfrequency".
+    [`GET ${basePath}/cleaningfrequency`]: request => usedValues(request, 'workspacecleaningfrequency'),
+    [`GET ${basePath}/workspacecategory`]: request => {
+      const usedIds = new Set(usedValues(request, 'workspacetype').map(({ categoryId }) => categoryId))
+      return workspaceCategories.all().filter(({ id }) => usedIds.has(id))
     },
-    [`GET ${floor}/workspacecategory/:categoryId/workspacetype`]: ({ params }) =>
-      valuesUsed('workspacetype', params['id']).filter(({ categoryId }) => categoryId === Number(params['categoryId'])),
-    [`GET ${floor}/extracleaningservicetype`]: ({ params }) => {
-      const used = new Set(on(params['id']).flatMap(({ extraCleaningServiceTypeIds }) => extraCleaningServiceTypeIds))
-      return store.extraCleaningServiceTypes.all().filter(({ id }) => used.has(id))
+    [`GET ${basePath}/workspacecategory/:categoryId/workspacetype`]: request => {
+      const requestedCategoryId = Number(request.params['categoryId'])
+      return usedValues(request, 'workspacetype').filter(({ categoryId }) => categoryId === requestedCategoryId)
     },
-    [`GET ${floor}/asset/info`]: ({ params }) => assetInfos(store, store.floors.find(params['id'])),
+    [`GET ${basePath}/extracleaningservicetype`]: request => {
+      const usedIds = new Set(workspacesOf(request).flatMap(workspace => workspace.extraCleaningServiceTypeIds))
+      return extraCleaningServiceTypes.all().filter(({ id }) => usedIds.has(id))
+    },
+    [`GET ${basePath}/asset/info`]: ({ params }) => assetInfos(store, store.floors.getOrFail(params['id']).id),
   }
+  for (const classification of allClassifications) {
+    routes[`GET ${basePath}/${classification}`] = request => usedValues(request, classification)
+  }
+  return routes
 }
 
-function assetInfos({ doors, windows, components, componentTypes }: Store, { id: ofFloor }: Floor) {
-  const here = <T extends { floorId: number }>(rows: T[]) => rows.filter(({ floorId }) => floorId === ofFloor)
-  return [
-    ...here(doors.all()).map(({ id }) => ({ entityId: id, entityType: 'DOOR', typeName: 'Door' })),
-    ...here(windows.all()).map(({ id }) => ({ entityId: id, entityType: 'WINDOW', typeName: 'Window' })),
-    ...here(components.all()).map(({ id, typeId }) => {
-      return { entityId: id, entityType: 'COMPONENT', typeName: componentTypes.get(typeId)?.name }
-    }),
-  ]
+/** Returns the floor's doors, windows and components. */
+function assetInfos({ doors, windows, components, componentTypes }: Store, floorId: number) {
+  const isOnFloor = (row: { floorId: number }) => row.floorId === floorId
+  const doorInfos = doors
+    .all()
+    .filter(isOnFloor)
+    .map(({ id }) => ({ entityId: id, entityType: 'DOOR', typeName: 'Door' }))
+  const windowInfos = windows
+    .all()
+    .filter(isOnFloor)
+    .map(({ id }) => ({ entityId: id, entityType: 'WINDOW', typeName: 'Window' }))
+  const componentInfos = components
+    .all()
+    .filter(isOnFloor)
+    .map(({ id, typeId }) => ({
+      entityId: id,
+      entityType: 'COMPONENT',
+      typeName: componentTypes.get(typeId)?.name,
+    }))
+  return [...doorInfos, ...windowInfos, ...componentInfos]
 }

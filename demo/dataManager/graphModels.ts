@@ -1,45 +1,55 @@
-/** The graph models of buildings and floors. The published ones are the working ones. */
-import { Content } from '../http/answers.ts'
-import type { Call, Routes } from '../http/call.ts'
-import { buildingModel, floorModel } from '../models/models.ts'
+/** The routes of the graph models: the 3D models of buildings and floors. The published models are the same as others. */
+
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { ContentResponse } from '../http/responses.ts'
+import { createBuildingModel, createFloorModel, type FloorContents } from '../models/graphModels.ts'
 import type { Floor } from '../organisation/records.ts'
 import type { Store } from './store.ts'
 
-export function graphModelRoutes(store: Store): Routes {
-  /** The models made so far, each with the rows that it was made from. */
-  const made = new Map<number, { rows: string; answer: Content }>()
+interface CachedModel {
+  /** The rows from which the model was created, as JSON. */
+  sourceRows: string
+  response: ContentResponse
+}
 
-  function floor({ params }: Call) {
-    const row = store.floors.find(params['id'])
-    const contents = contentsOf(store, row)
-    const rows = JSON.stringify([row, contents])
-    const known = made.get(row.id)
-    if (known?.rows === rows) return known.answer
-    const model = floorModel(row, { ...contents, plan: store.plans.get(row.id)! })
-    const answer = new Content('application/json', JSON.stringify(model))
-    made.set(row.id, { rows, answer })
-    return answer
+export function graphModelRoutes(store: Store): Routes {
+  const cache = new Map<number, CachedModel>()
+
+  /** Returns the cached model, unless the floor's rows have changed since it was created. */
+  function handleFloorModel({ params }: RouteRequest): ContentResponse {
+    const floor = store.floors.getOrFail(params['id'])
+    const contents = contentsOf(store, floor)
+    const sourceRows = JSON.stringify([floor, contents])
+    const cachedModel = cache.get(floor.id)
+    if (cachedModel?.sourceRows === sourceRows) return cachedModel.response
+    const model = createFloorModel(floor, store.plans.get(floor.id)!, contents)
+    const response = new ContentResponse('application/json', JSON.stringify(model))
+    cache.set(floor.id, { sourceRows, response })
+    return response
   }
-  const building = ({ params }: Call) => buildingModel(store.buildings.find(params['id']))
+
+  const handleBuildingModel = ({ params }: RouteRequest) =>
+    createBuildingModel(store.buildings.getOrFail(params['id']).id)
+
   return {
-    'GET /rest/v1/building/:id/gmodel': building,
-    'GET /rest/v1/building/:id/published/gmodel': building,
-    'GET /rest/v1/floor/:id/gmodel': floor,
-    'GET /rest/v1/floor/:id/published/gmodel': floor,
+    'GET /rest/v1/building/:id/gmodel': handleBuildingModel,
+    'GET /rest/v1/building/:id/published/gmodel': handleBuildingModel,
+    'GET /rest/v1/floor/:id/gmodel': handleFloorModel,
+    'GET /rest/v1/floor/:id/published/gmodel': handleFloorModel,
   }
 }
 
-function contentsOf(store: Store, floor: Floor) {
-  const here = <T extends { floorId: number }>(rows: T[]) => rows.filter(({ floorId }) => floorId === floor.id)
+function contentsOf(store: Store, floor: Floor): FloorContents {
+  const isOnFloor = (row: { floorId: number }) => row.floorId === floor.id
   return {
-    workspaces: here(store.workspaces.all()),
-    doors: here(store.doors.all()),
-    windows: here(store.windows.all()),
-    components: here(store.components.all()),
-    pointers: here(store.pointers.all()),
+    workspaces: store.workspaces.all().filter(isOnFloor),
+    doors: store.doors.all().filter(isOnFloor),
+    windows: store.windows.all().filter(isOnFloor),
+    components: store.components.all().filter(isOnFloor),
+    pointers: store.pointers.all().filter(isOnFloor),
     componentTypes: store.componentTypes.all(),
-    hasFloorAbove: store.floors.all().some(({ buildingId, referenceHeight }) => {
-      return buildingId === floor.buildingId && referenceHeight > floor.referenceHeight
+    hasFloorAbove: store.floors.all().some(otherFloor => {
+      return otherFloor.buildingId === floor.buildingId && otherFloor.referenceHeight > floor.referenceHeight
     }),
   }
 }

@@ -1,11 +1,32 @@
-/** The information records: an entity's own fields together with what other tables know about it. */
+/** Creates infos: records that combine an entity's own fields with data from other tables. */
+
+import { hasFlag } from '../http/request.ts'
 import type { Point } from '../organisation/geometry.ts'
-import { type Component, classifications, type Floor, type Person, type Workspace } from '../organisation/records.ts'
+import {
+  allClassifications,
+  type Building,
+  type Classification,
+  type Component,
+  classificationPrefixes,
+  type Floor,
+  idFieldOf,
+  type Person,
+  type Workspace,
+} from '../organisation/records.ts'
 import type { Store } from './store.ts'
 
+export function floorsIn(store: Store, buildings: readonly Building[]): Floor[] {
+  const buildingIds = new Set(buildings.map(({ id }) => id))
+  return store.floors.all().filter(({ buildingId }) => buildingIds.has(buildingId))
+}
+
 export function workspacesOn(store: Store, floors: readonly Floor[]): Workspace[] {
-  const ids = new Set(floors.map(({ id }) => id))
-  return store.workspaces.all().filter(({ floorId }) => ids.has(floorId))
+  const floorIds = new Set(floors.map(({ id }) => id))
+  return store.workspaces.all().filter(({ floorId }) => floorIds.has(floorId))
+}
+
+export function workspacesIn(store: Store, buildings: readonly Building[]): Workspace[] {
+  return workspacesOn(store, floorsIn(store, buildings))
 }
 
 export function personsIn(store: Store, workspaces: readonly Workspace[]): Person[] {
@@ -18,70 +39,79 @@ export function componentsIn(store: Store, workspaces: readonly Workspace[]): Co
   return store.components.all().filter(({ workspaceId }) => workspaceId !== null && ids.has(workspaceId))
 }
 
-/** The areas and the people of a part of the organisation. */
+/** Returns the total areas of the workspaces, and the number of persons in them. */
 export function areaInfo(store: Store, workspaces: readonly Workspace[]) {
-  const sum = (field: 'grossarea' | 'netarea') =>
-    Math.round(100 * workspaces.reduce((total, workspace) => total + (workspace[field] ?? 0), 0)) / 100
+  const totalOf = (field: 'grossarea' | 'netarea') => {
+    const total = workspaces.reduce((sum, workspace) => sum + (workspace[field] ?? 0), 0)
+    return Math.round(100 * total) / 100
+  }
   return {
-    grossarea: sum('grossarea'),
-    netarea: sum('netarea'),
+    grossarea: totalOf('grossarea'),
+    netarea: totalOf('netarea'),
     numPlacedPersons: personsIn(store, workspaces).length,
   }
 }
 
-/** What a workspace is, and as much of its room's place in the plan as the query asks for. */
+/** Includes the label position and the outlines of the room if the query contains their flags. */
 export function workspaceInfos(store: Store, workspaces: readonly Workspace[], query: URLSearchParams) {
-  const wants = (key: string) => query.get(key) === 'true'
-  const placed = new Map<number, number>()
-  for (const { workspaceIds } of store.persons.all()) {
-    for (const id of workspaceIds) placed.set(id, (placed.get(id) ?? 0) + 1)
-  }
+  const personCounts = countPersonsByWorkspace(store)
   return workspaces.map(workspace => {
     const floor = store.floors.get(workspace.floorId)
     const room = store.plans.get(workspace.floorId)!.rooms[workspace.room]!
     const owner = store.organisations.get(workspace.ownerId)
-    const services = workspace.extraCleaningServiceTypeIds.flatMap(id => store.extraCleaningServiceTypes.get(id) ?? [])
+    const cleaningServices = store.extraCleaningServiceTypes.getAll(workspace.extraCleaningServiceTypeIds)
     return {
       ...workspace,
       ...classificationFields(store, workspace),
       floorName: floor?.name,
       ownerName: owner?.name ?? null,
       ownerCode: owner?.code ?? null,
-      extraCleaningServiceTypeColors: services.map(({ color }) => color).join(',') || null,
-      numPlacedPersons: placed.get(workspace.id) ?? 0,
-      ...(wants('includeUtilityCoord') && { utilityCoord: room.label }),
-      ...(wants('includeOutline') && { outline: closed(room.outline) }),
-      ...(wants('includeOutlineHoles') && { outlineHoles: room.holes.map(closed) }),
+      extraCleaningServiceTypeColors: cleaningServices.map(({ color }) => color).join(',') || null,
+      numPlacedPersons: personCounts.get(workspace.id) ?? 0,
+      ...(hasFlag(query, 'includeUtilityCoord') && { utilityCoord: room.labelPosition }),
+      ...(hasFlag(query, 'includeOutline') && { outline: toClosedOutline(room.outline) }),
+      ...(hasFlag(query, 'includeOutlineHoles') && { outlineHoles: room.holes.map(toClosedOutline) }),
     }
   })
 }
 
-/** An outline as the server writes it: its last point repeats the first. */
-export function closed(corners: readonly Point[]) {
-  return { coords: [...corners, corners[0]!] }
+function countPersonsByWorkspace({ persons }: Store): Map<number, number> {
+  const counts = new Map<number, number>()
+  for (const { workspaceIds } of persons.all()) {
+    for (const id of workspaceIds) counts.set(id, (counts.get(id) ?? 0) + 1)
+  }
+  return counts
 }
 
-/** For each classification the value's name and colour; the usage level's name goes by "usageName". */
+/** Converts a polygon to the server's format, in which the last point repeats the first one. */
+export function toClosedOutline(polygon: readonly Point[]) {
+  return { coords: [...polygon, polygon[0]!] }
+}
+
+/** Returns the names and colours of the workspace's values, as the fields `statusName`, `statusColor` and so on. */
 function classificationFields(store: Store, workspace: Workspace) {
-  const category = store.workspaceCategories.get(
-    store.classifications.workspacetype.get(workspace.typeId)?.categoryId ?? null,
-  )
+  const workspaceType = store.classifications.workspacetype.get(workspace.typeId)
+  const category = store.workspaceCategories.get(workspaceType?.categoryId ?? null)
   const fields: Record<string, unknown> = {
     categoryId: category?.id ?? null,
     categoryName: category?.name ?? null,
     categoryColor: category?.color ?? null,
   }
-  for (const resource of Object.keys(classifications) as (keyof typeof classifications)[]) {
-    const stem = classifications[resource]
-    const value = store.classifications[resource].get(workspace[`${stem}Id`])
-    fields[stem === 'usageLevel' ? 'usageName' : `${stem}Name`] = value?.name ?? null
-    fields[`${stem}Color`] = value?.color ?? null
+  for (const classification of allClassifications) {
+    const value = store.classifications[classification].get(workspace[idFieldOf(classification)])
+    fields[nameFieldOf(classification)] = value?.name ?? null
+    fields[`${classificationPrefixes[classification]}Color`] = value?.color ?? null
   }
   return fields
 }
 
+/** The server calls the name of the usage level `usageName`, not `usageLevelName`. */
+function nameFieldOf(classification: Classification) {
+  return classification === 'workspaceusagelevel' ? 'usageName' : `${classificationPrefixes[classification]}Name`
+}
+
 export function componentInfos(store: Store, components: readonly Component[], query: URLSearchParams) {
-  const includeAttributes = query.get('includeAttributes') === 'true'
+  const includesAttributes = hasFlag(query, 'includeAttributes')
   return components.map(({ id, uid, name, typeId, floorId, workspaceId, attributes }) => {
     const type = store.componentTypes.get(typeId)
     const workspace = store.workspaces.get(workspaceId)
@@ -97,7 +127,7 @@ export function componentInfos(store: Store, components: readonly Component[], q
       workspaceId,
       workspaceName: workspace?.name ?? null,
       workspacePopularName: workspace?.popularName ?? null,
-      attributes: includeAttributes ? attributes : undefined,
+      attributes: includesAttributes ? attributes : undefined,
     }
   })
 }

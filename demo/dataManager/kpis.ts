@@ -1,39 +1,73 @@
-/** Key figures: one for each way to show a value, and one in a way that no client knows. */
+/** The key performance indicators (KPIs) of buildings, floors and other parts of the organisation. */
+
 import type { Workspace } from '../organisation/records.ts'
 import { areaInfo } from './infos.ts'
 import type { Store } from './store.ts'
 
 interface Figures {
   workspaces: number
-  inUse: number
+  workspacesInUse: number
   persons: number
-  grossarea: number
-  netarea: number
+  grossArea: number
+  netArea: number
 }
 
-const definitions: [name: string, resultType: string, value: (figures: Figures) => number | string][] = [
-  ['Net area for each person', 'AREA', ({ netarea, persons }) => netarea / (persons || 1)],
-  ['Workspaces', 'COUNT_INTEGER', ({ workspaces }) => workspaces],
-  ['Persons in each workspace', 'COUNT_DECIMAL', ({ persons, workspaces }) => persons / (workspaces || 1)],
-  ['Net area of the gross area', 'PERCENT_INTEGER', ({ netarea, grossarea }) => (100 * netarea) / (grossarea || 1)],
-  ['Workspaces in use', 'PERCENT_DECIMAL', ({ inUse, workspaces }) => (100 * inUse) / (workspaces || 1)],
-  ['Persons', 'GENERAL_INTEGER', ({ persons }) => persons],
-  ['Net area of each workspace', 'GENERAL_DECIMAL', ({ netarea, workspaces }) => netarea / (workspaces || 1)],
-  ['Energy class', 'LETTER', ({ persons, workspaces }) => (persons > workspaces ? 'B' : 'A')],
+interface Kpi {
+  name: string
+  /** The format in which the app shows the value. */
+  resultType: string
+  calculate(figures: Figures): number | string
+}
+
+/** A KPI for each result type, and one with a result type that the app doesn't know. */
+const kpis: Kpi[] = [
+  {
+    name: 'Net area for each person',
+    resultType: 'AREA',
+    calculate: ({ netArea, persons }) => netArea / (persons || 1),
+  },
+  { name: 'Workspaces', resultType: 'COUNT_INTEGER', calculate: ({ workspaces }) => workspaces },
+  {
+    name: 'Persons in each workspace',
+    resultType: 'COUNT_DECIMAL',
+    calculate: ({ persons, workspaces }) => persons / (workspaces || 1),
+  },
+  {
+    name: 'Net area of the gross area',
+    resultType: 'PERCENT_INTEGER',
+    calculate: ({ netArea, grossArea }) => (100 * netArea) / (grossArea || 1),
+  },
+  {
+    name: 'Workspaces in use',
+    resultType: 'PERCENT_DECIMAL',
+    calculate: ({ workspacesInUse, workspaces }) => (100 * workspacesInUse) / (workspaces || 1),
+  },
+  { name: 'Persons', resultType: 'GENERAL_INTEGER', calculate: ({ persons }) => persons },
+  {
+    name: 'Net area of each workspace',
+    resultType: 'GENERAL_DECIMAL',
+    calculate: ({ netArea, workspaces }) => netArea / (workspaces || 1),
+  },
+  {
+    name: 'Energy class',
+    resultType: 'LETTER',
+    calculate: ({ persons, workspaces }) => (persons > workspaces ? 'B' : 'A'),
+  },
 ]
 
-export const kpiDefinitions = () =>
-  definitions.map(([name, resultType], index) => ({ id: index + 1, name, resultType }))
+export const kpiDefinitions = kpis.map(({ name, resultType }, index) => ({ id: index + 1, name, resultType }))
 
-/** By the definitions' ids. */
-export function kpiValues(store: Store, workspaces: readonly Workspace[]) {
+const statusInUse = 1
+
+/** Returns the values for these workspaces, by the ids of the KPI definitions. */
+export function kpiValues(store: Store, workspaces: readonly Workspace[]): Record<string, number | string> {
   const { grossarea, netarea, numPlacedPersons } = areaInfo(store, workspaces)
   const figures = {
     workspaces: workspaces.length,
-    inUse: workspaces.filter(({ statusId }) => statusId === 1).length,
+    workspacesInUse: workspaces.filter(({ statusId }) => statusId === statusInUse).length,
     persons: numPlacedPersons,
-    grossarea,
-    netarea,
+    grossArea: grossarea,
+    netArea: netarea,
   }
-  return Object.fromEntries(definitions.map(([, , value], index) => [index + 1, value(figures)]))
+  return Object.fromEntries(kpis.map(({ calculate }, index) => [index + 1, calculate(figures)]))
 }

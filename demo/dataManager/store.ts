@@ -1,37 +1,43 @@
-/** The organisation's data as the data manager holds it. */
-import { type Classification, classifications, type Organisation } from '../organisation/records.ts'
+/** The data manager's tables. */
+
+import {
+  allClassifications,
+  type Classification,
+  type ClassificationValue,
+  type Organisation,
+} from '../organisation/records.ts'
 import { Table } from '../tables/table.ts'
 
-export function newStore(first: Organisation) {
-  const resources = Object.keys(classifications) as Classification[]
+export type Store = ReturnType<typeof createStore>
+
+export function createStore(organisation: Organisation) {
   const tables = {
-    navigations: new Table(first.navigations),
-    folders: new Table(first.folders),
-    folderPlaces: new Table(first.folderPlaces),
-    buildings: new Table(first.buildings),
-    buildingPlaces: new Table(first.buildingPlaces),
-    floors: new Table(first.floors),
-    workspaces: new Table(first.workspaces),
-    doors: new Table(first.doors),
-    windows: new Table(first.windows),
-    workspaceCategories: new Table(first.workspaceCategories),
-    extraCleaningServiceTypes: new Table(first.extraCleaningServiceTypes),
-    componentTypes: new Table(first.componentTypes),
-    components: new Table(first.components),
-    pointers: new Table(first.pointers),
-    organisations: new Table(first.organisations),
-    persons: new Table(first.persons),
-    documentFiles: new Table(first.documentFiles),
-    galleryImages: new Table(first.galleryImages),
+    navigations: new Table(organisation.navigations),
+    folders: new Table(organisation.folders),
+    folderPlacements: new Table(organisation.folderPlacements),
+    buildings: new Table(organisation.buildings),
+    buildingPlacements: new Table(organisation.buildingPlacements),
+    floors: new Table(organisation.floors),
+    workspaces: new Table(organisation.workspaces),
+    doors: new Table(organisation.doors),
+    windows: new Table(organisation.windows),
+    workspaceCategories: new Table(organisation.workspaceCategories),
+    extraCleaningServiceTypes: new Table(organisation.extraCleaningServiceTypes),
+    componentTypes: new Table(organisation.componentTypes),
+    components: new Table(organisation.components),
+    pointers: new Table(organisation.pointers),
+    organisations: new Table(organisation.organisations),
+    persons: new Table(organisation.persons),
+    documentFiles: new Table(organisation.documentFiles),
+    galleryImages: new Table(organisation.galleryImages),
   }
-  const values = Object.fromEntries(
-    resources.map(resource => [resource, new Table(first.classifications[resource])]),
-  ) as Record<Classification, Table<Organisation['classifications'][Classification][number]>>
+  const classifications = Object.fromEntries(
+    allClassifications.map(name => [name, new Table(organisation.classifications[name])]),
+  ) as Record<Classification, Table<ClassificationValue>>
 
+  /** Restores the initial rows of all tables. */
   function reset() {
-    for (const table of [...Object.values(tables), ...Object.values(values)]) table.reset()
+    for (const table of [...Object.values(tables), ...Object.values(classifications)]) table.reset()
   }
-  return { ...tables, classifications: values, plans: first.plans, reset }
+  return { ...tables, classifications, plans: organisation.plans, reset }
 }
-
-export type Store = ReturnType<typeof newStore>

@@ -1,63 +1,89 @@
-/** The way up from a building or a folder through the tree of a navigation. */
-import type { FolderPlace, PlaceRow } from '../organisation/records.ts'
+/** Finds the nodes above and below a folder or building in the trees of the navigations. */
+
+import { hasFlag } from '../http/request.ts'
+import type { NamedRow } from '../organisation/records.ts'
 import type { Table } from '../tables/table.ts'
 import type { Store } from './store.ts'
 
-/** A folder carries its level in the tree, 0 at the top; a navigation carries none. */
-export type Node = PlaceRow & { treeLevel?: number }
+/** A navigation or a folder. Folders have their level in the tree, which is 0 at the top. */
+export type TreeNode = NamedRow & { treeLevel?: number }
 
-/** The navigation that a query names; an empty value names none. */
-export function navigationIn(query: URLSearchParams): number | undefined {
+interface Placement {
+  id: number
+  navigationId: number
+  folderId: number | null
+}
+
+/** Returns the navigation that the request is about, or undefined if it is about any of them. */
+export function requestedNavigationId(query: URLSearchParams): number | undefined {
   const id = query.get('navigationId')
   return id ? Number(id) : undefined
 }
 
-/** Where folders or buildings hang; what hung in a folder or a navigation that has been deleted hangs there no more. */
-export function placesIn<T extends { id: number; navigationId: number; folderId: number | null }>(
+/** Selects the ancestors that the response contains. The path begins with the node itself. */
+export function selectAncestors<Node>(path: readonly Node[], query: URLSearchParams): readonly Node[] {
+  return hasFlag(query, 'includeSelf') ? path : path.slice(1)
+}
+
+/** Returns the placements whose navigation and folder haven't been deleted. */
+export function existingPlacements<SomePlacement extends Placement>(
   { navigations, folders }: Store,
-  table: Table<T>,
-): T[] {
-  return table.all().filter(({ navigationId, folderId }) => {
-    return navigations.get(navigationId) && (folderId === null || folders.get(folderId))
+  placements: Table<SomePlacement>,
+): SomePlacement[] {
+  return placements.all().filter(({ navigationId, folderId }) => {
+    const folderExists = folderId === null || folders.get(folderId)
+    return navigations.get(navigationId) && folderExists
   })
 }
 
-/** The folder itself, the folders above it, and last the navigation: the named one, or the first that holds it. */
-export function folderPath(store: Store, folderId: number, navigationId?: number): Node[] {
-  const places = placesIn(store, store.folderPlaces)
-  const start = places.find(place => place.folderId === folderId && isIn(place, navigationId))
-  if (!start) return []
-  const folders: PlaceRow[] = []
-  for (let place: FolderPlace | undefined = start; place; ) {
-    folders.push(store.folders.find(place.folderId))
-    const { parentId }: FolderPlace = place
-    place = places.find(above => above.folderId === parentId && above.navigationId === start.navigationId)
+/**
+ * Returns the folder, the folders that contain it, and last the navigation. Without a navigation id, the first navigation
+ * with this folder is used. If there is none, the path is empty.
+ */
+export function pathOfFolder(store: Store, folderId: number, navigationId?: number): TreeNode[] {
+  const placements = existingPlacements(store, store.folderPlacements)
+  const placement = placements.find(candidate => candidate.folderId === folderId && isIn(candidate, navigationId))
+  if (!placement) return []
+  const folders = [store.folders.getOrFail(folderId)]
+  let { parentId } = placement
+  while (parentId !== null) {
+    const parent = placements.find(candidate => {
+      return candidate.folderId === parentId && candidate.navigationId === placement.navigationId
+    })
+    if (!parent) break
+    folders.push(store.folders.getOrFail(parent.folderId))
+    parentId = parent.parentId
   }
-  const levels = folders.map((folder, index) => ({ ...folder, treeLevel: folders.length - 1 - index }))
-  return [...levels, store.navigations.find(start.navigationId)]
+  const foldersWithLevels = folders.map((folder, index) => ({ ...folder, treeLevel: folders.length - 1 - index }))
+  return [...foldersWithLevels, store.navigations.getOrFail(placement.navigationId)]
 }
 
-/** What lies above a building, nearest first; nothing for a building that hangs in no navigation. */
-export function pathAbove(store: Store, buildingId: number, navigationId?: number): Node[] {
-  const place = placesIn(store, store.buildingPlaces).find(
-    held => held.buildingId === buildingId && isIn(held, navigationId),
-  )
-  if (!place) return []
-  if (place.folderId === null) return [store.navigations.find(place.navigationId)]
-  return folderPath(store, place.folderId, place.navigationId)
+/** Returns the nodes that contain the building, the nearest first. The list is empty if it isn't in a navigation. */
+export function ancestorsOfBuilding(store: Store, buildingId: number, navigationId?: number): TreeNode[] {
+  const placement = existingPlacements(store, store.buildingPlacements).find(candidate => {
+    return candidate.buildingId === buildingId && isIn(candidate, navigationId)
+  })
+  if (!placement) return []
+  if (placement.folderId === null) return [store.navigations.getOrFail(placement.navigationId)]
+  return pathOfFolder(store, placement.folderId, placement.navigationId)
 }
 
-function isIn(place: { navigationId: number }, navigationId: number | undefined) {
-  return navigationId === undefined || place.navigationId === navigationId
+/** Whether the placement is in the navigation. Without a navigation id, all placements match. */
+function isIn(placement: Placement, navigationId: number | undefined) {
+  return navigationId === undefined || placement.navigationId === navigationId
 }
 
-/** A folder together with all folders below it in a navigation. */
-export function folderBranch(store: Store, folderId: number, navigationId: number): Set<number> {
-  const places = placesIn(store, store.folderPlaces).filter(place => place.navigationId === navigationId)
-  const branch = new Set([folderId])
-  // a set may grow while it is walked through
-  for (const parentId of branch) {
-    for (const place of places) if (place.parentId === parentId) branch.add(place.folderId)
+/** Returns the ids of the folder and of all folders below it. */
+export function folderIdsInBranch(store: Store, folderId: number, navigationId: number): Set<number> {
+  const placements = existingPlacements(store, store.folderPlacements).filter(placement => {
+    return placement.navigationId === navigationId
+  })
+  const idsInBranch = new Set([folderId])
+  // The loop also visits the ids that are added meanwhile.
+  for (const id of idsInBranch) {
+    for (const placement of placements) {
+      if (placement.parentId === id) idsInBranch.add(placement.folderId)
+    }
   }
-  return branch
+  return idsInBranch
 }

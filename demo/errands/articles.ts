@@ -1,8 +1,9 @@
-/** The articles of an errand: a table whose cells are values of their own. */
+/** The article table of an errand. Each cell is stored as an errand value of its own. */
+
 import type { Table } from '../tables/table.ts'
-import { articleTable } from './errandTypes.ts'
+import { articleTableId } from './errandTypes.ts'
+import { bilingualText } from './languages.ts'
 import type { ErrandValue } from './records.ts'
-import { bothLanguages } from './texts.ts'
 
 const columns = [
   { header: 'Article{REQUIRED}', valueType: 'TEXT', isRequired: true },
@@ -11,50 +12,63 @@ const columns = [
   { header: 'Ordered', valueType: 'DATE' },
   { header: 'Delivered', valueType: 'BOOLEAN' },
   { header: 'Unit', valueType: 'SELECT', possibleSelectValues: [1, 2], outputValue: ['Piece', 'Metre'] },
-  // For the office alone.
+  // The app doesn't show this column.
   { header: 'Ordered by', valueType: 'TEXT' },
 ]
-const columnOf = ({ valueTypeId }: ErrandValue) => valueTypeId - articleTable * 10
+const amountColumn = 1
+const priceColumn = 2
+const headers = columns.map(({ header }) => header)
+
+/** Returns the `valueTypeId` of the cells in a column. */
+export const valueTypeOfColumn = (columnIndex: number) => articleTableId * 10 + columnIndex
+const columnOf = ({ valueTypeId }: ErrandValue) => valueTypeId - articleTableId * 10
 
 export const isCell = ({ rowIndex }: ErrandValue) => rowIndex !== undefined
 
-export function articleTableInfo(values: ErrandValue[], errandId: number) {
-  const cells = values.filter(value => value.errandId === errandId && isCell(value))
-  const headerValues = columns.map(({ header }) => header)
+export function articleTableInfo(values: Table<ErrandValue>, errandId: number) {
+  const cells = values.all().filter(value => value.errandId === errandId && isCell(value))
+  const rowCount = new Set(cells.map(({ rowIndex }) => rowIndex)).size
   return {
-    id: articleTable,
-    headerValues,
-    headerValuesInApp: headerValues.slice(0, -1),
+    id: articleTableId,
+    headerValues: headers,
+    headerValuesInApp: headers.slice(0, -1),
     displayAddRowButton: true,
     displayAddRowButtonInMobileApplication: true,
     displayDeleteButtonInMobileApplication: true,
     sortAscending: true,
     displaySummary: true,
     summary: JSON.stringify([
-      { label: bothLanguages('Sum', 'Summa'), doubleValue: sumOf(cells), unit: 'EUR' },
-      { label: 'Rows', value: new Set(cells.map(({ rowIndex }) => rowIndex)).size },
+      { label: bilingualText('Sum', 'Summa'), doubleValue: totalPriceOf(cells), unit: 'EUR' },
+      { label: 'Rows', value: rowCount },
     ]),
-    cells: cells.map(({ id, valueTypeId, value, searchableValue, rowIndex }) => {
-      const columnIndex = valueTypeId - articleTable * 10
-      const { header: _header, ...column } = columns[columnIndex]!
-      const errandValue = { id, value, searchableValue }
-      return { ...column, valueTypeId, valueId: id, rowIndex, columnIndex, errandValue }
-    }),
+    cells: cells.map(cellInfo),
   }
 }
 
-function sumOf(cells: ErrandValue[]): number {
-  const numberAt = (rowIndex: number | undefined, column: number) =>
-    Number(cells.find(cell => cell.rowIndex === rowIndex && columnOf(cell) === column)?.value) || 0
-  const rows = new Set(cells.map(({ rowIndex }) => rowIndex))
-  return [...rows].reduce<number>((sum, row) => sum + numberAt(row, 1) * numberAt(row, 2), 0)
+function cellInfo(cell: ErrandValue) {
+  const { id, valueTypeId, value, searchableValue, rowIndex } = cell
+  const columnIndex = columnOf(cell)
+  const { header: _header, ...column } = columns[columnIndex]!
+  const errandValue = { id, value, searchableValue }
+  return { ...column, valueTypeId, valueId: id, rowIndex, columnIndex, errandValue }
 }
 
+/** Returns the sum of amount times price of all rows. */
+function totalPriceOf(cells: readonly ErrandValue[]): number {
+  const amountCells = cells.filter(cell => columnOf(cell) === amountColumn)
+  return amountCells.reduce((sum, amountCell) => {
+    const priceCell = cells.find(cell => cell.rowIndex === amountCell.rowIndex && columnOf(cell) === priceColumn)
+    return sum + (Number(amountCell.value) || 0) * (Number(priceCell?.value) || 0)
+  }, 0)
+}
+
+/** Adds an empty row at the end of the table. */
 export function addRow(values: Table<ErrandValue>, errandId: number) {
-  const last = Math.max(0, ...values.all().map(value => (value.errandId === errandId && value.rowIndex) || 0))
-  for (const column of columns.keys()) {
-    const valueTypeId = articleTable * 10 + column
-    values.add({ errandId, valueTypeId, value: '', searchableValue: '', rowIndex: last + 1 })
+  const cells = values.all().filter(value => value.errandId === errandId && isCell(value))
+  const lastRowIndex = Math.max(0, ...cells.map(({ rowIndex = 0 }) => rowIndex))
+  for (const columnIndex of columns.keys()) {
+    const valueTypeId = valueTypeOfColumn(columnIndex)
+    values.add({ errandId, valueTypeId, value: '', searchableValue: '', rowIndex: lastRowIndex + 1 })
   }
 }
 

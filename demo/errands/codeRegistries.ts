@@ -1,13 +1,18 @@
-/** The registries of codes, each with the codes of its kind of work. */
-const standard = [
+/** The registries of action codes. Each kind of maintenance has a registry of its own. */
+
+const standardCodes = [
   { id: 1, code: 'E1', name: 'Check cable', name2: 'Electricity' },
   { id: 2, code: 'E2', name: 'Change lamp', name2: 'Electricity' },
   { id: 3, code: 'V1', name: 'Bleed radiator', name2: 'Heating' },
 ]
 
+/** Creates variants of the standard codes, which refer to the original codes. */
+const createVariants = (prefix: string) =>
+  standardCodes.map(entry => ({ ...entry, code: `${prefix}-${entry.code}`, standardCodeRegistry: entry }))
+
 export const codeRegistries: Record<string, object[]> = {
-  standard,
-  plannedmaintenance: standard.map(entry => ({ ...entry, code: `P-${entry.code}`, standardCodeRegistry: entry })),
-  inspectionmaintenance: standard.map(entry => ({ ...entry, code: `I-${entry.code}`, standardCodeRegistry: entry })),
-  operationsmanagement: standard.map(entry => ({ ...entry, code: `O-${entry.code}`, standardCodeRegistry: null })),
+  standard: standardCodes,
+  plannedmaintenance: createVariants('P'),
+  inspectionmaintenance: createVariants('I'),
+  operationsmanagement: createVariants('O').map(entry => ({ ...entry, standardCodeRegistry: null })),
 }

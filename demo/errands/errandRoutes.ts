@@ -1,194 +1,231 @@
-/** Errands that live: their fields follow what is stored, and flows take them from phase to phase. */
+/** The routes of errands. */
+
 import type { Store } from '../dataManager/store.ts'
-import { Refusal } from '../http/answers.ts'
-import { type Call, parseJson, type Routes } from '../http/call.ts'
-import { resource } from '../tables/resource.ts'
+import { hasFlag, parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
+import { resourceRoutes } from '../tables/resourceRoutes.ts'
 import { Table } from '../tables/table.ts'
-import { addRow, articleTableInfo, deleteRow, isCell } from './articles.ts'
+import { addRow, articleTableInfo, deleteRow } from './articles.ts'
 import { codeRegistries } from './codeRegistries.ts'
-import { articleTable, describeErrandTypes, errandRoles, errorReport } from './errandTypes.ts'
-import { checkText, fieldInfos } from './fieldInfos.ts'
-import { firstErrands, firstValues } from './firstErrands.ts'
-import type { Errand, ErrandValue, Field, Flow, Phase } from './records.ts'
-import { inEnglish, readsLanguages } from './texts.ts'
+import { checkValue, createErrandData, currentPhaseOf, type ErrandData, fieldInfos, findValue } from './errandData.ts'
+import { articleTableId, errandRoles, errorReport } from './errandTypes.ts'
+import { executeFlow, flowInfos } from './flows.ts'
+import { canReadBilingualTexts, translateToEnglish } from './languages.ts'
+import type { Errand, ErrandType, ErrandValue, ReferenceTypeData } from './records.ts'
 
-/** Whatever an errand can be made from. */
-const creators = ['errand', 'operationsmanagementtaskinstance', 'cleaningworkshiftinstance', 'surveyinstance']
+/** The paths' names for the fields and the flows of a phase. */
+const phaseFields = 'errandtypevisiblevaluetypeofphasetype'
+const phaseFlows = 'errandtypephasetypeflow'
 
-export function errandRoutes({ buildings, workspaces }: Store): { routes: Routes; reset(): void } {
-  const namesOf = (rows: { id: number; name: string }[]) => Object.fromEntries(rows.map(({ id, name }) => [id, name]))
-  const choices = { buildings: namesOf(buildings.all()), rooms: namesOf(workspaces.all().slice(0, 3000)) }
-  const types = describeErrandTypes(choices)
-  const phases = types.flatMap(type => type.phases)
-  const flows = phases.flatMap(phase => phase.flows)
-  const errands = new Table(firstErrands)
-  const values = new Table(firstValues(choices))
-
-  const byId = <T extends { id: number }>(list: T[], id: string | number | null | undefined): T => {
-    const found = list.find(item => item.id === Number(id))
-    if (!found) throw new Refusal(404, `There is no entity "${id}".`)
-    return found
-  }
-  const errandOf = ({ params, query }: Call) => errands.find(query.get('errandId') ?? params['id'])
-  const phaseOf = (errand: Errand) => byId(phases, errand.currentPhaseTypeId)
-  const storedIn = (errandId: number, valueTypeId: number) =>
-    values.all().find(value => value.errandId === errandId && value.valueTypeId === valueTypeId && !isCell(value))
-
-  function infosOf(fields: Field[], { id }: Errand) {
-    const stored = (valueTypeId: number) => storedIn(id, valueTypeId)?.value || undefined
-    return fieldInfos(fields, stored, valueTypeId => storedIn(id, valueTypeId)?.id)
-  }
-
-  const phaseFields = (call: Call) => {
-    const errand = errandOf(call)
-    const phase = byId(phases, call.query.get('phaseTypeId') ?? errand.currentPhaseTypeId)
-    const wanted = call.query.getAll('withinValueTypeIds[]').map(Number)
-    const infos = infosOf(phase.fields, errand)
-    return wanted.length === 0 ? infos : infos.filter(({ valueTypeId }) => wanted.includes(valueTypeId))
-  }
-
-  const dataInfo = ({ id, typeId, currentPhaseTypeId, origin, name }: Errand) => {
-    const { isFinished = false } = byId(phases, currentPhaseTypeId)
-    const typeName = byId(types, typeId).name
-    return { id, name, typeId, typeName, currentPhaseTypeId, finished: isFinished, origin, usePictureButton: true }
-  }
-
-  const flowInfos = (phase: Phase) => phase.flows.map(({ fields: _fields, leadsTo: _leadsTo, ...flow }) => flow)
-
-  function storeValue({ params, bytes, headers, ...call }: Call) {
-    const isForm = headers['content-type']?.includes('form')
-    const sent = isForm
-      ? Object.fromEntries(new URLSearchParams(bytes.toString()))
-      : parseJson({ params, bytes, headers, ...call })
-    const { id, value = null, searchableValue = null } = (sent ?? {}) as Partial<ErrandValue>
-    const errand = errands.find(params['id'])
-    const valueTypeId = Number(params['valueTypeId'])
-    checkText(
-      phaseOf(errand).fields.find(field => field.valueTypeId === valueTypeId),
-      value,
-    )
-    const known = id ? values.find(id) : storedIn(errand.id, valueTypeId)
-    if (known) return Object.assign(known, { value, searchableValue })
-    return values.add({ errandId: errand.id, valueTypeId, value, searchableValue })
-  }
-
-  function execute({ params, query }: Call) {
-    const errand = errands.find(params['id'])
-    const flow = byId(flows, params['flowId'])
-    const fields = [...(flow.fields ?? []), ...(flow.flowActionType === 'DIALOG' ? [] : phaseOf(errand).fields)]
-    checkRequired(flow, infosOf(fields, errand), errand)
-    if (flow.question && query.get('forceExecute') !== 'true') {
-      throw new Refusal(400, 'It needs a confirmation.', { errorType: 'UNCONFIRMED', message: flow.question })
-    }
-    if (flow.flowActionType === 'DELETE') errands.remove(errand)
-    if (flow.leadsTo) errand.currentPhaseTypeId = flow.leadsTo
-    errand.readByUserInCurrentPhase = true
-    return true
-  }
-
-  function checkRequired({ flowActionType }: Flow, infos: ReturnType<typeof infosOf>, { id }: Errand) {
-    if (!['DIRECT', 'FINISH', 'DIALOG'].includes(flowActionType)) return
-    const missing = infos.find(info => info.isRequired && info.isValid && !storedIn(id, info.valueTypeId)?.value)
-    if (!missing) return
-    throw new Refusal(400, `The field ${missing.valueTypeId} is empty.`, {
-      errorType: 'MISSING_REQUIRED_VARIABLE_VALUE',
-      referenceId: missing.valueTypeId,
-    })
-  }
-
-  /** The values that came along fill the fields of their kind. */
-  function create({ query, params, path }: Call) {
-    const type = byId(types, query.get('typeId'))
-    const [phase] = type.phases
-    const referenceTypeData = JSON.parse(query.get('referenceTypeData') || '{}') as Errand['referenceTypeData'] & object
-    const errand = errands.add({
-      uid: `errand-${Date.now()}`,
-      name: type.name,
-      typeId: type.id,
-      currentPhaseTypeId: phase!.id,
-      origin: null,
-      readByUserInCurrentPhase: true,
-      ...(params['id'] && { creator: path.split('/').slice(3, 5).join('/') }),
-      referenceTypeData,
-    })
-    for (const { referenceType, valueTypeId } of phase!.fields) {
-      const given = referenceType && referenceTypeData[referenceType]
-      if (!given) continue
-      const [value, searchableValue] = [String(given.value), String(given.searchableValue)]
-      values.add({ errandId: errand.id, valueTypeId, value, searchableValue })
-    }
-    return errand
-  }
-
-  const errand = '/rest/v1/errand'
-  const value = `${errand}/:id/valuetype/:valueTypeId(^\\d+$)/value`
-  const fieldsOfPhase = 'errandtypevisiblevaluetypeofphasetype'
-  const flowPath = 'errandtypephasetypeflow'
+export function errandRoutes(store: Store): { routes: Routes; reset(): void } {
+  const data = createErrandData(store)
   const routes: Routes = {
-    ...resource(errand, errands),
-    [`GET ${errand}/datainfo`]: () => errands.all().map(dataInfo),
-    [`GET ${errand}/:id/datainfo`]: call => dataInfo(errandOf(call)),
-    [`GET ${errand}/:id/errorreport/datainfo`]: call => dataInfo(errandOf(call)),
-    [`POST ${errand}/newdefault`]: create,
-    [`GET ${value}`]: ({ params }) => storedIn(Number(params['id']), Number(params['valueTypeId'])),
-    [`PUT ${value}`]: storeValue,
-    [`PUT ${value}/newdefault`]: storeValue,
-    [`POST ${value}/newdefault`]: storeValue,
-    [`GET ${errand}/:id/values`]: ({ params, query }) => {
-      const ids = query.getAll('valueTypeIds[]').map(Number)
-      return Object.fromEntries(ids.map(id => [id, storedIn(Number(params['id']), id) ?? null]))
-    },
-    'GET /rest/v1/errandvalue/:id': ({ params }) => values.find(params['id']),
-    [`GET ${errand}/:id/valuetype/:valueTypeId(^\\d+$)/errandarticletable/datainfo`]: ({ params }) =>
-      articleTableInfo(values.all(), Number(params['id'])),
-    [`POST ${errand}/:id/errandarticletable/${articleTable}/addrow`]: ({ params }) => {
-      addRow(values, Number(params['id']))
-      return true
-    },
-    [`DELETE ${errand}/:id/errandarticletable/${articleTable}/deleterow`]: ({ params, query }) => {
-      deleteRow(values, Number(params['id']), Number(query.get('rowIndex')))
-      return true
-    },
-    [`GET ${errand}/:id/erranddocument`]: ({ query }) => byId(phases, query.get('phaseTypeId')).documents ?? [],
-    [`POST ${errand}/:id/${flowPath}/:flowId(^\\d+$)/execute`]: execute,
-
-    'GET /rest/v1/errandtype': () => types.map(({ phases: _phases, ...type }) => type),
-    'GET /rest/v1/errandtype/:id': ({ params }) => {
-      const { phases: _phases, ...type } = byId(types, params['id'])
-      return type
-    },
-    'POST /rest/v1/errandtype/errorreport/setupdata': () => errorReport,
-    [`POST /rest/v1/errandtype/:id/${fieldsOfPhase}/datainfo`]: phaseFields,
-    [`POST /rest/v1/errandtype/${fieldsOfPhase}/errorreport/datainfo`]: phaseFields,
-    'GET /rest/v1/errandtypephasetype/:id': ({ params }) => {
-      const { id, name } = byId(phases, params['id'])
-      return { id, name }
-    },
-    [`GET /rest/v1/errandtypephasetype/:id/${flowPath}/info`]: ({ params }) => flowInfos(byId(phases, params['id'])),
-    [`GET /rest/v1/errandtypephasetype/${flowPath}/errorreport/info`]: call => flowInfos(phaseOf(errandOf(call))),
-    [`GET /rest/v1/${flowPath}/:flowId(^\\d+$)/${fieldsOfPhase}/datainfo`]: call =>
-      infosOf(byId(flows, call.params['flowId']).fields ?? [], errandOf(call)),
-    // The error report has one dialog at most.
-    [`GET /rest/v1/${flowPath}/${fieldsOfPhase}/errorreport/datainfo`]: call => {
-      const errandOfCall = errandOf(call)
-      return infosOf(phaseOf(errandOfCall).flows.find(({ fields }) => fields)?.fields ?? [], errandOfCall)
-    },
-    'GET /rest/v1/errandrole': () => errandRoles,
-    'GET /rest/v1/errandrole/currentuser': () => errandRoles,
-    'GET /rest/v1/errandrole/:id': ({ params }) => byId(errandRoles, params['id']),
+    ...createErrandRoutes(data),
+    ...createValueRoutes(data),
+    ...createArticleRoutes(data),
+    ...createTypeRoutes(data),
+    ...createPhaseRoutes(data),
+    ...createRoleRoutes(),
+    ...createCodeRegistryRoutes(),
   }
-  for (const creator of creators) routes[`POST /rest/v1/${creator}/:id/errand/newdefault`] = create
-  for (const [kind, data] of Object.entries(codeRegistries)) {
-    routes[`POST /rest/v1/${kind}coderegistry/uilistdata`] = () => ({ data })
-  }
-  for (const [name, route] of Object.entries(routes)) {
-    routes[name] = call => (readsLanguages(call) ? route(call) : inEnglish(route(call)))
+  for (const [name, handler] of Object.entries(routes)) {
+    routes[name] = request => {
+      const response = handler(request)
+      return canReadBilingualTexts(request) ? response : translateToEnglish(response)
+    }
   }
   return {
     routes,
     reset() {
-      errands.reset()
-      values.reset()
+      data.errands.reset()
+      data.values.reset()
     },
   }
+}
+
+/** The errand's id is in the query or in the path. In some paths, `id` is the id of something else. */
+function errandOf({ errands }: ErrandData, { params, query }: RouteRequest): Errand {
+  return errands.getOrFail(query.get('errandId') ?? params['id'])
+}
+
+function createErrandRoutes(data: ErrandData): Routes {
+  const { errands, phases } = data
+  const basePath = '/rest/v1/errand'
+  const handleDataInfo = (request: RouteRequest) => errandInfo(data, errandOf(data, request))
+  const handleCreate = (request: RouteRequest) => createErrand(data, request)
+  const routes: Routes = {
+    ...resourceRoutes(basePath, errands),
+    [`GET ${basePath}/datainfo`]: () => errands.all().map(errand => errandInfo(data, errand)),
+    [`GET ${basePath}/:id/datainfo`]: handleDataInfo,
+    [`GET ${basePath}/:id/errorreport/datainfo`]: handleDataInfo,
+    [`GET ${basePath}/:id/erranddocument`]: ({ query }) => phases.getOrFail(query.get('phaseTypeId')).documents ?? [],
+    [`POST ${basePath}/newdefault`]: handleCreate,
+  }
+  const creatorResources = ['errand', 'operationsmanagementtaskinstance', 'cleaningworkshiftinstance', 'surveyinstance']
+  for (const resource of creatorResources) routes[`POST /rest/v1/${resource}/:id/errand/newdefault`] = handleCreate
+  return routes
+}
+
+function errandInfo(data: ErrandData, errand: Errand) {
+  const { id, name, typeId, currentPhaseTypeId, origin } = errand
+  return {
+    id,
+    name,
+    typeId,
+    typeName: data.types.getOrFail(typeId).name,
+    currentPhaseTypeId,
+    finished: currentPhaseOf(data, errand).isFinished ?? false,
+    origin,
+    usePictureButton: true,
+  }
+}
+
+/** Creates an errand of the type in the query. Its first fields get the values in `referenceTypeData`. */
+function createErrand({ types, errands, values }: ErrandData, { query, params, path }: RouteRequest): Errand {
+  const type = types.getOrFail(query.get('typeId'))
+  const firstPhase = type.phases[0]!
+  const referenceTypeData = JSON.parse(query.get('referenceTypeData') || '{}') as ReferenceTypeData
+  const [, , , creatorResource, creatorId] = path.split('/')
+  const errand = errands.add({
+    uid: `errand-${Date.now()}`,
+    name: type.name,
+    typeId: type.id,
+    currentPhaseTypeId: firstPhase.id,
+    origin: null,
+    readByUserInCurrentPhase: true,
+    ...(params['id'] && { creator: `${creatorResource}/${creatorId}` }),
+    referenceTypeData,
+  })
+  for (const { referenceType, valueTypeId } of firstPhase.fields) {
+    const initialValue = referenceType && referenceTypeData[referenceType]
+    if (!initialValue) continue
+    values.add({
+      errandId: errand.id,
+      valueTypeId,
+      value: String(initialValue.value),
+      searchableValue: String(initialValue.searchableValue),
+    })
+  }
+  return errand
+}
+
+function createValueRoutes(data: ErrandData): Routes {
+  const valuePath = '/rest/v1/errand/:id/valuetype/:valueTypeId(^\\d+$)/value'
+  const handleStore = (request: RouteRequest) => storeValue(data, request)
+  return {
+    [`GET ${valuePath}`]: ({ params }) => findValue(data, Number(params['id']), Number(params['valueTypeId'])),
+    [`PUT ${valuePath}`]: handleStore,
+    [`PUT ${valuePath}/newdefault`]: handleStore,
+    [`POST ${valuePath}/newdefault`]: handleStore,
+    'GET /rest/v1/errand/:id/values': ({ params, query }) => {
+      const valueTypeIds = query.getAll('valueTypeIds[]').map(Number)
+      const errandId = Number(params['id'])
+      return Object.fromEntries(valueTypeIds.map(id => [id, findValue(data, errandId, id) ?? null]))
+    },
+    'GET /rest/v1/errandvalue/:id': ({ params }) => data.values.getOrFail(params['id']),
+  }
+}
+
+/** Updates the value with the sent id, or the value of the field in the path. If there is none yet, it is added. */
+function storeValue(data: ErrandData, request: RouteRequest): ErrandValue {
+  const { id, value = null, searchableValue = null } = parseValue(request)
+  const errand = data.errands.getOrFail(request.params['id'])
+  const valueTypeId = Number(request.params['valueTypeId'])
+  const field = currentPhaseOf(data, errand).fields.find(candidate => candidate.valueTypeId === valueTypeId)
+  checkValue(field, value)
+  const existingValue = id ? data.values.getOrFail(id) : findValue(data, errand.id, valueTypeId)
+  if (existingValue) return Object.assign(existingValue, { value, searchableValue })
+  return data.values.add({ errandId: errand.id, valueTypeId, value, searchableValue })
+}
+
+/** The app sends values as JSON or as a form. */
+function parseValue(request: RouteRequest): Partial<ErrandValue> {
+  const isForm = request.headers['content-type']?.includes('form')
+  if (isForm) return Object.fromEntries(new URLSearchParams(request.body.toString()))
+  return (parseJsonBody(request) ?? {}) as Partial<ErrandValue>
+}
+
+function createArticleRoutes({ values }: ErrandData): Routes {
+  const basePath = '/rest/v1/errand/:id'
+  return {
+    [`GET ${basePath}/valuetype/:valueTypeId(^\\d+$)/errandarticletable/datainfo`]: ({ params }) =>
+      articleTableInfo(values, Number(params['id'])),
+    [`POST ${basePath}/errandarticletable/${articleTableId}/addrow`]: ({ params }) => {
+      addRow(values, Number(params['id']))
+      return true
+    },
+    [`DELETE ${basePath}/errandarticletable/${articleTableId}/deleterow`]: ({ params, query }) => {
+      deleteRow(values, Number(params['id']), Number(query.get('rowIndex')))
+      return true
+    },
+  }
+}
+
+function createTypeRoutes(data: ErrandData): Routes {
+  const basePath = '/rest/v1/errandtype'
+  const typeInfo = ({ phases: _phases, ...type }: ErrandType) => type
+
+  /** Returns the fields of the phase in the query, or of the errand's current phase. */
+  function handleFields(request: RouteRequest) {
+    const { query } = request
+    const errand = errandOf(data, request)
+    const phase = data.phases.getOrFail(query.get('phaseTypeId') ?? errand.currentPhaseTypeId)
+    const fields = fieldInfos(data, errand, phase.fields)
+    const requestedIds = query.getAll('withinValueTypeIds[]').map(Number)
+    return requestedIds.length === 0 ? fields : fields.filter(({ valueTypeId }) => requestedIds.includes(valueTypeId))
+  }
+
+  return {
+    [`GET ${basePath}`]: () => data.types.all().map(typeInfo),
+    [`GET ${basePath}/:id`]: ({ params }) => typeInfo(data.types.getOrFail(params['id'])),
+    [`POST ${basePath}/errorreport/setupdata`]: () => errorReport,
+    [`POST ${basePath}/:id/${phaseFields}/datainfo`]: handleFields,
+    [`POST ${basePath}/${phaseFields}/errorreport/datainfo`]: handleFields,
+  }
+}
+
+function createPhaseRoutes(data: ErrandData): Routes {
+  const phasePath = '/rest/v1/errandtypephasetype'
+  const flowPath = `/rest/v1/${phaseFlows}`
+  return {
+    [`GET ${phasePath}/:id`]: ({ params }) => {
+      const { id, name } = data.phases.getOrFail(params['id'])
+      return { id, name }
+    },
+    [`GET ${phasePath}/:id/${phaseFlows}/info`]: ({ params }) => flowInfos(data.phases.getOrFail(params['id'])),
+    [`GET ${phasePath}/${phaseFlows}/errorreport/info`]: request =>
+      flowInfos(currentPhaseOf(data, errandOf(data, request))),
+    [`GET ${flowPath}/:flowId(^\\d+$)/${phaseFields}/datainfo`]: request => {
+      const { fields = [] } = data.flows.getOrFail(request.params['flowId'])
+      return fieldInfos(data, errandOf(data, request), fields)
+    },
+    // The path doesn't contain the id of a flow, so the response has the fields of the first flow with a dialog.
+    [`GET ${flowPath}/${phaseFields}/errorreport/datainfo`]: request => {
+      const errand = errandOf(data, request)
+      const flowWithDialog = currentPhaseOf(data, errand).flows.find(({ fields }) => fields)
+      return fieldInfos(data, errand, flowWithDialog?.fields ?? [])
+    },
+    [`POST /rest/v1/errand/:id/${phaseFlows}/:flowId(^\\d+$)/execute`]: ({ params, query }) => {
+      const errand = data.errands.getOrFail(params['id'])
+      const flow = data.flows.getOrFail(params['flowId'])
+      executeFlow(data, errand, flow, hasFlag(query, 'forceExecute'))
+      return true
+    },
+  }
+}
+
+function createRoleRoutes(): Routes {
+  const roles = new Table(errandRoles)
+  return {
+    'GET /rest/v1/errandrole': () => roles.all(),
+    'GET /rest/v1/errandrole/currentuser': () => roles.all(),
+    'GET /rest/v1/errandrole/:id': ({ params }) => roles.getOrFail(params['id']),
+  }
+}
+
+function createCodeRegistryRoutes(): Routes {
+  const routes = Object.entries(codeRegistries).map(([name, entries]) => [
+    `POST /rest/v1/${name}coderegistry/uilistdata`,
+    () => ({ data: entries }),
+  ])
+  return Object.fromEntries(routes)
 }

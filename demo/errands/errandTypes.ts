@@ -1,28 +1,37 @@
-/** The organisation's types of errands, with the fields, documents and flows of their phases. */
-import { kindsOfField } from './kinds.ts'
-import type { ErrandType, Field, Phase } from './records.ts'
-import { bothLanguages } from './texts.ts'
+/** The types of errands, with their phases, fields, documents and flows. */
 
-/** The ids of entities with what a choice shows of them. */
-export interface Choices {
+import { createFieldExamples } from './fieldExamples.ts'
+import { bilingualText } from './languages.ts'
+import type { ErrandType, Field, Phase } from './records.ts'
+
+/** The names of buildings and rooms by their ids, from which users can choose in some fields. */
+export interface PlaceNames {
   buildings: Record<string, string>
   rooms: Record<string, string>
 }
 
-const kind: Field = {
-  valueTypeId: 12,
+/** The id of the field with the article table. */
+export const articleTableId = 30
+
+const topicFieldId = 12
+const lighting = '1'
+const furniture = '3'
+
+const topicField: Field = {
+  valueTypeId: topicFieldId,
   valueType: 'SELECT',
   label: 'What is it about',
   outputValue: ['Lighting', 'Heating', 'Furniture'],
   possibleSelectValues: [1, 2, 3],
   isRequired: true,
 }
-const parts: Record<string, string[]> = {
+/** The choices of the field "Part", by the value of the topic. */
+const partsByTopic: Record<string, string[]> = {
   1: ['Ceiling lamp', 'Desk lamp', 'Switch'],
   2: ['Radiator', 'Thermostat'],
   3: ['Chair', 'Desk', 'Cupboard'],
 }
-const urgency: Field = {
+const urgencyField: Field = {
   valueTypeId: 16,
   valueType: 'RADIOBUTTON_HORIZONTAL',
   label: 'Urgency',
@@ -30,52 +39,51 @@ const urgency: Field = {
   possibleSelectValues: ['1', '2', '3'],
 }
 
-export const articleTable = 30
-
-function repairFields({ buildings, rooms }: Choices): Field[] {
+/** Some fields depend on the topic: they are hidden, or have other choices. */
+function createRepairFields({ buildings, rooms }: PlaceNames): Field[] {
   return [
     {
       valueTypeId: 9,
       valueType: 'HEADER2',
-      label: bothLanguages('The fault', 'Felet'),
-      outputValue: bothLanguages('Say what you see.', 'Skriv vad du ser.'),
+      label: bilingualText('The fault', 'Felet'),
+      outputValue: bilingualText('Say what you see.', 'Skriv vad du ser.'),
     },
     {
       valueTypeId: 10,
       valueType: 'TEXT',
-      label: bothLanguages('What is wrong', 'Vad är fel'),
+      label: bilingualText('What is wrong', 'Vad är fel'),
       isRequired: true,
-      refuses: /\?/,
+      rejectedText: /\?/,
       referenceType: 'TITLE',
       readonlyInFinishedPhase: true,
     },
     { valueTypeId: 11, valueType: 'TEXTAREA', label: 'Description', readonlyInFinishedPhase: true },
-    kind,
+    topicField,
     {
       valueTypeId: 13,
       valueType: 'TEXT',
       label: 'Lamp type',
-      follows: [12],
-      adapt: stored => ({ isValid: stored(12) === '1' }),
+      dependsOn: [topicFieldId],
+      adaptToValues: getValue => ({ isValid: getValue(topicFieldId) === lighting }),
     },
     {
       valueTypeId: 14,
       valueType: 'BOOLEAN',
       label: 'Is it dangerous',
-      follows: [12],
-      adapt: stored => ({ isValid: stored(12) !== '3' }),
+      dependsOn: [topicFieldId],
+      adaptToValues: getValue => ({ isValid: getValue(topicFieldId) !== furniture }),
     },
     {
       valueTypeId: 15,
       valueType: 'SELECT',
       label: 'Part',
-      follows: [12],
-      adapt(stored) {
-        const names = parts[stored(12) ?? ''] ?? []
-        return { outputValue: names, possibleSelectValues: names.map(name => name.toLowerCase()) }
+      dependsOn: [topicFieldId],
+      adaptToValues(getValue) {
+        const parts = partsByTopic[getValue(topicFieldId) ?? ''] ?? []
+        return { outputValue: parts, possibleSelectValues: parts.map(name => name.toLowerCase()) }
       },
     },
-    urgency,
+    urgencyField,
     {
       valueTypeId: 17,
       valueType: 'BUILDING',
@@ -98,7 +106,7 @@ function repairFields({ buildings, rooms }: Choices): Field[] {
       label: 'Order number (saving it loads the errand again)',
       refreshOnUpdate: true,
     },
-    // What is stored here was offered once.
+    // The stored value of errand 17 isn't among these choices.
     {
       valueTypeId: 21,
       valueType: 'SELECT',
@@ -109,35 +117,35 @@ function repairFields({ buildings, rooms }: Choices): Field[] {
     { valueTypeId: 22, valueType: 'CODEREGISTRY', label: 'Action code', readonlyFromRegisterApplication: true },
     { valueTypeId: 23, valueType: 'TEXT', label: 'Locked until it is edited', readonly: true },
     { valueTypeId: 29, valueType: 'LINE' },
-    { valueTypeId: articleTable, valueType: 'ARTICLETABLE', label: 'Articles' },
+    { valueTypeId: articleTableId, valueType: 'ARTICLETABLE', label: 'Articles' },
     { valueTypeId: 31, valueType: 'ERRORREPORTHANDLERBUTTON' },
   ]
 }
 
-const done: Field = { valueTypeId: 40, valueType: 'TEXTAREA', label: 'What was done', isRequired: true }
+const resultField: Field = { valueTypeId: 40, valueType: 'TEXTAREA', label: 'What was done', isRequired: true }
 
-function repairPhases(choices: Choices): Phase[] {
-  const fields = repairFields(choices)
-  const supplier: Field = { valueTypeId: 41, valueType: 'TEXT', label: 'Supplier', isRequired: true }
+function createRepairPhases(placeNames: PlaceNames): Phase[] {
+  const fields = createRepairFields(placeNames)
+  const supplierField: Field = { valueTypeId: 41, valueType: 'TEXT', label: 'Supplier', isRequired: true }
   return [
     {
       id: 1,
       name: 'Reported',
       fields,
       documents: [
-        { documentFileId: 1, name: bothLanguages('House rules.pdf', 'Ordningsregler.pdf') },
+        { documentFileId: 1, name: bilingualText('House rules.pdf', 'Ordningsregler.pdf') },
         { documentFileId: 2, name: 'Fjord.png' },
       ],
       flows: [
-        { id: 101, label: bothLanguages('Start work', 'Börja arbeta'), flowActionType: 'DIRECT', leadsTo: 2 },
+        { id: 101, label: bilingualText('Start work', 'Börja arbeta'), flowActionType: 'DIRECT', nextPhaseId: 2 },
         {
           id: 102,
           label: 'Send to a supplier',
           flowActionType: 'DIALOG',
-          leadsTo: 2,
-          flowActionHeader: bothLanguages('Who takes care of it?', 'Vem tar hand om det?'),
+          nextPhaseId: 2,
+          flowActionHeader: bilingualText('Who takes care of it?', 'Vem tar hand om det?'),
           flowActionOkButtonLabel: 'Send',
-          fields: [kind, urgency, supplier],
+          fields: [topicField, urgencyField, supplierField],
         },
         {
           id: 103,
@@ -153,10 +161,10 @@ function repairPhases(choices: Choices): Phase[] {
     {
       id: 2,
       name: 'In progress',
-      fields: [...fields, done],
+      fields: [...fields, resultField],
       flows: [
-        { id: 201, label: 'Finish', flowActionType: 'FINISH', leadsTo: 3 },
-        { id: 202, label: 'Back to the reported ones', flowActionType: 'DIRECT', leadsTo: 1 },
+        { id: 201, label: 'Finish', flowActionType: 'FINISH', nextPhaseId: 3 },
+        { id: 202, label: 'Back to the reported ones', flowActionType: 'DIRECT', nextPhaseId: 1 },
         { id: 203, label: 'Close', flowActionType: 'CLOSE' },
       ],
     },
@@ -164,36 +172,43 @@ function repairPhases(choices: Choices): Phase[] {
       id: 3,
       name: 'Done',
       isFinished: true,
-      fields: [...fields, { ...done, readonlyInFinishedPhase: true }],
+      fields: [...fields, { ...resultField, readonlyInFinishedPhase: true }],
       flows: [
-        { id: 301, label: 'Open again', flowActionType: 'DIRECT', forFinishedPhase: true, leadsTo: 2 },
+        { id: 301, label: 'Open again', flowActionType: 'DIRECT', forFinishedPhase: true, nextPhaseId: 2 },
         { id: 302, label: 'Close', flowActionType: 'CLOSE' },
       ],
     },
   ]
 }
 
-/** Every kind three times: filled, empty, and empty though required. */
-function allKinds({ buildings, rooms }: Choices): Field[] {
-  const kinds = kindsOfField(buildings, rooms)
-  return ['Filled', 'Empty', 'Required'].flatMap((title, group) => [
-    { valueTypeId: 100 * (group + 1), valueType: 'HEADER1', label: title },
-    ...kinds.map(({ value, ...field }, index) => ({
+/**
+ * Creates three groups with all types of fields. The first group gets values (`initialErrands.ts`), the second one is
+ * empty, and the fields of the third one are empty and required.
+ */
+function createExampleFields({ buildings, rooms }: PlaceNames): Field[] {
+  const examples = createFieldExamples(buildings, rooms)
+  return ['Filled', 'Empty', 'Required'].flatMap((title, groupIndex) => {
+    const groupId = 100 * (groupIndex + 1)
+    const fields = examples.map(({ example: _example, ...field }, index) => ({
       ...field,
-      valueTypeId: 100 * (group + 1) + index + 1,
+      valueTypeId: groupId + index + 1,
       isRequired: title === 'Required',
-    })),
-  ])
+    }))
+    return [{ valueTypeId: groupId, valueType: 'HEADER1', label: title }, ...fields]
+  })
 }
 
-export function describeErrandTypes(choices: Choices): ErrandType[] {
+/** The id of the first field with an example value. The others follow in the order of the examples. */
+export const firstExampleFieldId = 101
+
+export function createErrandTypes(placeNames: PlaceNames): ErrandType[] {
   return [
-    { id: 1, name: 'Repair', codeRegistryType: 'STANDARD', phases: repairPhases(choices) },
+    { id: 1, name: 'Repair', codeRegistryType: 'STANDARD', phases: createRepairPhases(placeNames) },
     {
       id: 2,
       name: 'Every kind of field',
       codeRegistryType: 'PLANNEDMAINTENANCE',
-      phases: [{ id: 11, name: 'Open', fields: allKinds(choices), flows: [] }],
+      phases: [{ id: 11, name: 'Open', fields: createExampleFields(placeNames), flows: [] }],
     },
     {
       id: 3,
@@ -224,11 +239,11 @@ export function describeErrandTypes(choices: Choices): ErrandType[] {
               valueTypeId: 62,
               valueType: 'BUILDING',
               label: 'Building',
-              possibleSelectValues: choices.buildings,
+              possibleSelectValues: placeNames.buildings,
               referenceType: 'BUILDING',
             },
           ],
-          flows: [{ id: 601, label: 'Send', flowActionType: 'DIRECT', leadsTo: 32 }],
+          flows: [{ id: 601, label: 'Send', flowActionType: 'DIRECT', nextPhaseId: 32 }],
         },
         { id: 32, name: 'Sent', isFinished: true, fields: [], flows: [] },
       ],
@@ -236,7 +251,7 @@ export function describeErrandTypes(choices: Choices): ErrandType[] {
   ]
 }
 
-/** How people report a follow-up: as an errand of this type, in this role. */
+/** The type and role of error reports, which users can create from another errand. */
 export const errorReport = { errandTypeId: 4, errandTypeName: 'Error report', roleId: 2 }
 
 export const errandRoles = [

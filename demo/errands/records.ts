@@ -1,17 +1,21 @@
-/** How errands are set up, and what is stored of them. */
+/** The types of the errands' data. Most fields have the names under which the server returns them. */
 
-/** What is stored in the errand's fields, by the ids of their value types. */
-export type Stored = (valueTypeId: number) => string | undefined
+/** Returns the value that is stored for a field of the errand. */
+export type GetStoredValue = (valueTypeId: number) => string | undefined
 
-/** What the app shows of a field, as far as it isn't worked out (`fieldInfos.ts`). */
-export interface Shown {
+/** The properties of a field that can depend on the values of other fields. */
+export interface FieldDisplay {
   label?: string | null
+  /** The texts of the choices, or the text of a field that can't be edited. */
   outputValue?: string | string[]
+  /** The values of the choices, or their texts by value. */
   possibleSelectValues?: (string | number)[] | Record<string, string>
+  /** Whether the field is visible. */
   isValid?: boolean
 }
 
-export interface Field extends Shown {
+export interface Field extends FieldDisplay {
+  /** The id of the field. */
   valueTypeId: number
   valueType: string
   extras?: string
@@ -21,28 +25,30 @@ export interface Field extends Shown {
   readonlyInFinishedPhase?: boolean
   readonlyFromRegisterApplication?: boolean
   refreshOnUpdate?: boolean
+  /** The kind of information in the field. New errands get the values for it from the entity that they belong to. */
   referenceType?: string
-  /** The fields whose values this one follows. */
-  follows?: number[]
-  /** What becomes of it by the values that are stored. */
-  adapt?(stored: Stored): Shown
-  /** What the server doesn't take. */
-  refuses?: RegExp
+  /** The ids of the fields that this field depends on. */
+  dependsOn?: number[]
+  /** Returns the properties that depend on other fields. */
+  adaptToValues?(getValue: GetStoredValue): FieldDisplay
+  /** The server rejects texts that match this expression. */
+  rejectedText?: RegExp
 }
 
+/** A button that moves the errand to its next phase or does something else with it. */
 export interface Flow {
   id: number
-  /** A text, or JSON with one for each language. */
+  /** A text, or JSON with a text for each language. */
   label: string
   flowActionType: 'DELETE' | 'CLOSE' | 'FORCEDEDIT' | 'SCRIPT' | 'DIRECT' | 'FINISH' | 'DIALOG'
   forFinishedPhase?: boolean
-  /** The phase that follows. */
-  leadsTo?: number
-  /** Asked before it is done. */
+  nextPhaseId?: number
+  /** The question that the user has to confirm first. */
   question?: string
-  /** Of a dialog. */
+  /** The title of the flow's dialog. */
   flowActionHeader?: string
   flowActionOkButtonLabel?: string
+  /** The fields in the flow's dialog. */
   fields?: Field[]
 }
 
@@ -71,17 +77,23 @@ export interface Errand {
   currentPhaseTypeId: number
   origin: string | null
   readByUserInCurrentPhase: boolean
-  /** What the errand was made from: the entity, and the values that came with it. */
+  /** The entity from which the errand was created, such as "surveyinstance/1". */
   creator?: string
-  referenceTypeData?: Record<string, { value: unknown; searchableValue: unknown }>
+  /** The values that came with the request to create the errand. */
+  referenceTypeData?: ReferenceTypeData
 }
 
+/** Initial values of an errand by the `referenceType` of their fields. */
+export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
+
+/** The value of a field, or of a cell in the article table. */
 export interface ErrandValue {
   id: number
   errandId: number
   valueTypeId: number
   value: string | null
+  /** The text that the app shows for the value. */
   searchableValue: string | null
-  /** Its place, where it is the cell of an article table. */
+  /** The row in the article table. Only cells have one. */
   rowIndex?: number
 }

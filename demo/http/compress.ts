@@ -1,10 +1,12 @@
-/** Sends texts compressed, as the servers of an organisation do. */
+/** Compression of responses. */
+
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
 import type { FastifyInstance } from 'fastify'
 
 const compress = promisify(gzip)
 
+/** Makes the server compress text responses, as organisations' servers do. Binary responses stay as they are. */
 export function compressTexts(server: FastifyInstance): void {
   server.addHook('onSend', async (request, reply, payload) => {
     if (typeof payload !== 'string') return payload

@@ -1,66 +1,71 @@
-/**
- * What the Vorhold service and the data manager have in common: answers for another origin, tokens, the control routes,
- * and how an answer is sent. "Nothing" goes out as 204, never as an empty 200.
- */
+/** The HTTP server that the Vorhold services and the data manager share. */
+
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify'
 import { settings } from '../settings.ts'
-import { arrange } from '../tables/lists.ts'
-import { Content, Refusal } from './answers.ts'
-import { type Call, callOf, parseJson, type Route, type Routes } from './call.ts'
+import { applyListQuery } from '../tables/listQuery.ts'
 import { compressTexts } from './compress.ts'
-import { addControl, type ControlOptions } from './control.ts'
+import { addControlRoutes, type ControlOptions } from './controlRoutes.ts'
+import { parseJsonBody, type RouteHandler, type RouteRequest, type Routes, toRouteRequest } from './request.ts'
+import { ContentResponse, HttpError } from './responses.ts'
 
 export interface ServerOptions extends ControlOptions {
   routes: Routes
-  /** Whether a request comes without a valid token although it needs one. */
-  isRefused(call: Call): boolean
-  /** The cookie that every answer sets. */
+  /** Whether the request needs a token, but has no valid one. */
+  lacksValidToken(request: RouteRequest): boolean
+  /** The value of the header "Set-Cookie" of all responses. */
   cookie?: string
 }
 
-export function newServer(options: ServerOptions): FastifyInstance {
-  const { cookie, routes, isRefused } = options
+const megabyte = 1024 * 1024
+
+export function createServer(options: ServerOptions): FastifyInstance {
+  const { cookie, routes, lacksValidToken } = options
   const server = fastify({
-    http: { maxHeaderSize: 16 * 1024 * 1024 },
-    bodyLimit: 64 * 1024 * 1024,
+    http: { maxHeaderSize: 16 * megabyte },
+    bodyLimit: 64 * megabyte,
     forceCloseConnections: true,
-    routerOptions: { caseSensitive: true, maxParamLength: 1024 * 1024 },
+    routerOptions: { caseSensitive: true, maxParamLength: megabyte },
   })
-  server.removeAllContentTypeParsers()
-  server.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, body, done) => done(null, body))
+  keepRawBodies(server)
   server.addHook('onRequest', async (request, reply) => {
-    allowOrigin(request, reply)
+    addCorsHeaders(request, reply)
     if (request.method === 'OPTIONS') return reply.code(204).send()
     if (cookie) reply.header('set-cookie', cookie)
   })
-  server.setErrorHandler((error, _request, reply) => {
-    const isRefusal = error instanceof Refusal
-    if (!isRefusal) console.error(error)
-    const reason = error instanceof Error ? error.message : String(error)
-    const badEntity = isRefusal ? error.badEntity : undefined
-    const exceptionType = `${settings.serverExceptionPackage}.${badEntity ? 'BadEntityException' : 'RestException'}`
-    return reply.code(isRefusal ? error.status : 500).send({ exceptionType, reason, ...badEntity })
-  })
-  addControl(server, options)
+  server.setErrorHandler((error, _request, reply) => sendError(reply, error))
+  addControlRoutes(server, options)
   compressTexts(server)
-  for (const [name, route] of Object.entries(routes)) {
-    const [method, path] = name.split(' ') as [string, string]
+  for (const [methodAndPath, handler] of Object.entries(routes)) {
     server.route({
-      method: method === 'ANY' ? ['GET', 'POST', 'PUT', 'DELETE'] : method,
-      // an id is a number: a fixed segment in its place, as in "/person/placed", is another resource
-      url: path.replaceAll(':id', ':id(^\\d+$)'),
-      handler: async (request, reply) => {
-        const call = callOf(request)
-        if (isRefused(call)) throw new Refusal(401, 'The token is missing or no longer valid.')
-        return send(reply, await route(call), call)
+      ...parseRoute(methodAndPath),
+      handler: async (fastifyRequest, reply) => {
+        const request = toRouteRequest(fastifyRequest)
+        if (lacksValidToken(request)) throw new HttpError(401, 'The token is missing or no longer valid.')
+        return sendResponse(reply, await handler(request), request.query)
       },
     })
   }
   return server
 }
 
-/** Names the asking origin: the older generations send credentials, for which no wildcard will do. */
-function allowOrigin(request: FastifyRequest, reply: FastifyReply) {
+/** Makes Fastify pass on the bytes of request bodies of every media type, instead of parsing them. */
+function keepRawBodies(server: FastifyInstance) {
+  server.removeAllContentTypeParsers()
+  server.addContentTypeParser('*', { parseAs: 'buffer' }, (_request, body, done) => done(null, body))
+}
+
+/** Converts a key of `Routes`, such as "GET /building/:id", to Fastify's options. */
+function parseRoute(methodAndPath: string) {
+  const [method, path] = methodAndPath.split(' ') as [string, string]
+  return {
+    method: method === 'ANY' ? ['GET', 'POST', 'PUT', 'DELETE'] : method,
+    // Ids are numbers. Other text in their place belongs to a different route, such as "/workspace/info".
+    url: path.replaceAll(':id', ':id(^\\d+$)'),
+  }
+}
+
+/** Allows all origins by name. The older generations send credentials, and browsers then reject the wildcard "*". */
+function addCorsHeaders(request: FastifyRequest, reply: FastifyReply) {
   reply.headers({
     'access-control-allow-origin': request.headers.origin ?? '*',
     'access-control-allow-credentials': 'true',
@@ -70,22 +75,40 @@ function allowOrigin(request: FastifyRequest, reply: FastifyReply) {
   })
 }
 
-function send(reply: FastifyReply, answer: unknown, { query }: Call) {
-  if (answer === null || answer === undefined) return reply.code(204).send()
-  if (answer instanceof Content) {
-    return reply.type(answer.type).header('cache-control', answer.caching).send(answer.body)
+function sendError(reply: FastifyReply, error: unknown) {
+  const isHttpError = error instanceof HttpError
+  if (!isHttpError) console.error(error)
+  const status = isHttpError ? error.status : 500
+  const reason = error instanceof Error ? error.message : String(error)
+  const entityError = isHttpError ? error.entityError : undefined
+  const exceptionName = entityError ? 'BadEntityException' : 'RestException'
+  const exceptionType = `${settings.serverExceptionPackage}.${exceptionName}`
+  return reply.code(status).send({ exceptionType, reason, ...entityError })
+}
+
+/** Sends what a route handler has returned. Without a value, the status is 204. */
+function sendResponse(reply: FastifyReply, response: unknown, query: URLSearchParams) {
+  if (response === null || response === undefined) return reply.code(204).send()
+  if (response instanceof ContentResponse) {
+    return reply.type(response.mediaType).header('cache-control', response.cacheControl).send(response.body)
   }
-  const json = Array.isArray(answer) ? arrange(answer, query) : answer
+  const json = Array.isArray(response) ? applyListQuery(response, query) : response
   return reply.type('application/json').send(JSON.stringify(json))
 }
 
 /**
- * For whatever no screen reads: an answer of the right kind, so that every call can be sent and looked at. An address
- * with a missing id is a fault of the caller's and is refused.
+ * Handles all requests without a route of their own, so that every operation of the app can be called and inspected.
+ * It returns an empty record or list, or the record that was sent.
  */
-export const recordingRoute: Route = call => {
-  if (/\/(undefined|null|NaN)?(\/|$)/.test(call.path)) throw new Refusal(404, 'The address lacks an id.')
-  if (call.method === 'GET') return /\/(\d+|newdefault|blank)$/.test(call.path) ? {} : []
-  const body = call.headers['content-type']?.includes('json') ? parseJson(call) : undefined
-  return typeof body === 'object' && body !== null ? body : true
+export const fallbackHandler: RouteHandler = request => {
+  const { method, path, headers } = request
+  const hasMissingId = /\/(undefined|null|NaN)?(\/|$)/.test(path)
+  if (hasMissingId) throw new HttpError(404, 'The address lacks an id.')
+  if (method === 'GET') {
+    const isSingleRecord = /\/(\d+|newdefault|blank)$/.test(path)
+    return isSingleRecord ? {} : []
+  }
+  const sentValue = headers['content-type']?.includes('json') ? parseJsonBody(request) : undefined
+  const isRecord = typeof sentValue === 'object' && sentValue !== null
+  return isRecord ? sentValue : true
 }

@@ -1,26 +1,17 @@
-/** Writes surfaces as an FBX file in its text form, with z upwards: one mesh that carries its colours. */
-import { colorOf } from './graphModel.ts'
+/** Creates FBX files. */
+
+import { parseColor } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
-/** `unit` is how many of the file's lengths make a metre. */
-export function fbx(name: string, surfaces: readonly Surface[], unit: number): string {
+/** Creates a text file with one mesh. Its vertices have colours, and z points upwards. */
+export function createFbx(name: string, surfaces: readonly Surface[], unitsPerMetre: number): string {
   const corners = surfaces.flatMap(surface => surface.corners)
-  const colors = surfaces.flatMap(({ color, corners }) => corners.map(() => colorOf(color)))
-  let first = 0
-  const polygons = surfaces.flatMap(surface => {
-    const start = first
-    first += surface.corners.length
-    // the last corner of a polygon is written as its complement
-    return surface.triangles.flatMap(([a, b, c]) => [start + a, start + b, ~(start + c)])
+  const colors = surfaces.flatMap(surface => surface.corners.map(() => parseColor(surface.color)))
+  const positions = corners.flatMap(({ position: { x, y, z } }) => {
+    return [x * unitsPerMetre, y * unitsPerMetre, z * unitsPerMetre]
   })
-  const numbers = (list: readonly number[]) => `*${list.length} {
-			a: ${list.map(number => Number(number.toFixed(4))).join(',')}
-		}`
-  const perCorner = (kind: string, field: string, list: readonly number[]) => `		${kind}: 0 {
-			MappingInformationType: "ByVertice"
-			ReferenceInformationType: "Direct"
-			${field}: ${numbers(list).replaceAll('\n', '\n\t')}
-		}`
+  const normals = corners.flatMap(({ normal }) => [normal.x, normal.y, normal.z])
+  const colorValues = colors.flatMap(({ r, g, b }) => [r, g, b, 1])
   return `; FBX 7.4.0 project file
 FBXHeaderExtension:  {
 	FBXVersion: 7400
@@ -33,18 +24,10 @@ GlobalSettings:  {
 }
 Objects:  {
 	Geometry: 1, "Geometry::${name}", "Mesh" {
-		Vertices: ${numbers(corners.flatMap(({ at }) => [at.x * unit, at.y * unit, at.z * unit]))}
-		PolygonVertexIndex: ${numbers(polygons)}
-${perCorner(
-  'LayerElementNormal',
-  'Normals',
-  corners.flatMap(({ normal }) => [normal.x, normal.y, normal.z]),
-)}
-${perCorner(
-  'LayerElementColor',
-  'Colors',
-  colors.flatMap(({ r, g, b }) => [r, g, b, 1]),
-)}
+		Vertices: ${formatArray(positions)}
+		PolygonVertexIndex: ${formatArray(polygonIndicesOf(surfaces))}
+${formatVertexLayer('LayerElementNormal', 'Normals', normals)}
+${formatVertexLayer('LayerElementColor', 'Colors', colorValues)}
 	}
 	Model: 2, "Model::${name}", "Mesh" {
 	}
@@ -62,4 +45,31 @@ Connections:  {
 	C: "OO",3,2
 }
 `
+}
+
+/** Returns the vertex indices of all triangles. The last index of each polygon is stored as its bitwise complement. */
+function polygonIndicesOf(surfaces: readonly Surface[]): number[] {
+  const indices: number[] = []
+  let firstVertex = 0
+  for (const { corners, triangles } of surfaces) {
+    for (const [a, b, c] of triangles) indices.push(firstVertex + a, firstVertex + b, ~(firstVertex + c))
+    firstVertex += corners.length
+  }
+  return indices
+}
+
+function formatArray(numbers: readonly number[]): string {
+  const roundedNumbers = numbers.map(number => Number(number.toFixed(4)))
+  return `*${numbers.length} {
+			a: ${roundedNumbers.join(',')}
+		}`
+}
+
+/** Formats values that belong to the vertices, such as normals and colours. */
+function formatVertexLayer(layerType: string, field: string, values: readonly number[]): string {
+  return `		${layerType}: 0 {
+			MappingInformationType: "ByVertice"
+			ReferenceInformationType: "Direct"
+			${field}: ${formatArray(values).replaceAll('\n', '\n\t')}
+		}`
 }

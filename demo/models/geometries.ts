@@ -1,88 +1,105 @@
-/** Writes surfaces and lines down as the geometries of a graph model. */
+/** Converts surfaces and lines to the geometries of a graph model. */
+
 import type { Point } from '../organisation/geometry.ts'
-import { colorOf, type Geometry, type Identity, seenIn, type Vector3 } from './graphModel.ts'
+import { type Color, type Geometry, type Identity, parseColor, type Vector3, viewModes } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
-interface Head {
+interface GeometryOptions {
   materialName: string
   viewMode?: number
-  /** Names the geometry as a whole. */
+  /** The object that the whole geometry belongs to. */
   identity?: Identity
 }
 
-/** What belongs together: surfaces or lines, and the thing that they are. */
-export interface Part<T> {
-  of: readonly T[]
+/** Surfaces or lines of one object. */
+export interface GeometryPart<Shape> {
+  shapes: readonly Shape[]
+  /** The object that the part belongs to. If it is missing, the part belongs to the geometry's object. */
   identity?: Identity
 }
 
+/** A line through several points. */
 export interface Line {
   color: string
   points: readonly Vector3[]
 }
 
-export function around(outline: readonly Point[], height: number, color: string): Line {
-  return { color, points: [...outline, outline[0]!].map(({ x, y }) => ({ x, y, z: height })) }
+/** Creates a line around a polygon. */
+export function createOutline(polygon: readonly Point[], height: number, color: string): Line {
+  const closedPolygon = [...polygon, polygon[0]!]
+  return { color, points: closedPolygon.map(({ x, y }) => ({ x, y, z: height })) }
 }
 
-const toMillimetre = (metres: number) => Math.round(metres * 1000) / 1000
-const rounded = ({ x, y, z }: Vector3) => ({ x: toMillimetre(x), y: toMillimetre(y), z: toMillimetre(z) })
-const colors = new Map<string, ReturnType<typeof colorOf>>()
-
-function paint(hex: string) {
-  const color = colors.get(hex) ?? colorOf(hex)
-  colors.set(hex, color)
-  return color
+/** Creates a geometry of triangles. With `hasVertexColors`, it contains the colours of the surfaces. */
+export function createFaceGeometry(
+  options: GeometryOptions & { hasVertexColors?: boolean },
+  parts: readonly GeometryPart<Surface>[],
+): Geometry {
+  const geometry = createEmptyGeometry('FACE_GEOMETRY', options)
+  for (const { shapes, identity } of parts) {
+    for (const surface of shapes) addSurface(geometry, surface, options.hasVertexColors ?? false, identity)
+  }
+  return geometry
 }
 
-function begin(type: Geometry['type'], { materialName, viewMode = seenIn.all, identity }: Head): Geometry {
+function addSurface(geometry: Geometry, surface: Surface, hasVertexColors: boolean, identity?: Identity) {
+  const firstVertex = geometry.vertices.length
+  const tappedObject = identity ?? geometry
+  for (const { position, normal, texture } of surface.corners) {
+    geometry.vertices.push({
+      p: roundVector(position),
+      n: roundVector(normal),
+      u: texture ?? null,
+      c: hasVertexColors ? getColor(surface.color) : undefined,
+      t: tappedObject.objType,
+      i: tappedObject.objId,
+    })
+  }
+  for (const [a, b, c] of surface.triangles) {
+    geometry.faces.push({
+      a: firstVertex + a,
+      b: firstVertex + b,
+      c: firstVertex + c,
+      objType: identity?.objType,
+      objId: identity?.objId,
+    })
+  }
+}
+
+/** Creates a geometry of lines. */
+export function createLineGeometry(options: GeometryOptions, parts: readonly GeometryPart<Line>[]): Geometry {
+  const geometry = createEmptyGeometry('LINE_GEOMETRY', options)
+  for (const { shapes, identity } of parts) {
+    for (const line of shapes) addLine(geometry, line, identity)
+  }
+  return geometry
+}
+
+function addLine({ vertices, segments }: Geometry, { color, points }: Line, identity?: Identity) {
+  const { objType, objId }: Partial<Identity> = identity ?? {}
+  const firstVertex = vertices.length
+  for (const point of points) vertices.push({ p: roundVector(point), c: getColor(color), t: objType, i: objId })
+  for (let index = 1; index < points.length; index++) {
+    segments.push({ a: firstVertex + index - 1, b: firstVertex + index, objType, objId })
+  }
+}
+
+function createEmptyGeometry(type: Geometry['type'], options: GeometryOptions): Geometry {
+  const { materialName, viewMode = viewModes.all, identity } = options
   return { type, ...identity, materialName, viewMode, vertices: [], faces: [], segments: [] }
 }
 
-/** Triangles; `painted` gives the vertices the surfaces' colours, which the material must then show. */
-export function faceGeometry(head: Head & { painted?: boolean }, parts: readonly Part<Surface>[]): Geometry {
-  const geometry = begin('FACE_GEOMETRY', head)
-  for (const { of: surfaces, identity } of parts) {
-    const owner = identity ?? head.identity
-    for (const { color, corners, triangles } of surfaces) {
-      const first = geometry.vertices.length
-      const c = head.painted ? paint(color) : undefined
-      for (const { at, normal, texture } of corners) {
-        const [t, i] = [owner?.objType, owner?.objId]
-        geometry.vertices.push({ p: rounded(at), n: rounded(normal), u: texture ?? null, c, t, i })
-      }
-      for (const [a, b, c] of triangles) {
-        geometry.faces.push({
-          a: first + a,
-          b: first + b,
-          c: first + c,
-          objType: identity?.objType,
-          objId: identity?.objId,
-        })
-      }
-    }
-  }
-  return geometry
+const roundToMillimetres = (metres: number) => Math.round(metres * 1000) / 1000
+
+function roundVector({ x, y, z }: Vector3): Vector3 {
+  return { x: roundToMillimetres(x), y: roundToMillimetres(y), z: roundToMillimetres(z) }
 }
 
-/** Each line runs from point to point. */
-export function lineGeometry(head: Head, parts: readonly Part<Line>[]): Geometry {
-  const geometry = begin('LINE_GEOMETRY', head)
-  for (const { of: lines, identity } of parts) {
-    for (const { color, points } of lines) {
-      const first = geometry.vertices.length
-      for (const point of points) {
-        geometry.vertices.push({ p: rounded(point), c: paint(color), t: identity?.objType, i: identity?.objId })
-      }
-      for (let index = 1; index < points.length; index++) {
-        geometry.segments.push({
-          a: first + index - 1,
-          b: first + index,
-          objType: identity?.objType,
-          objId: identity?.objId,
-        })
-      }
-    }
-  }
-  return geometry
+const colorCache = new Map<string, Color>()
+
+/** Returns the same object for equal colours, because large models have hundreds of thousands of vertices. */
+function getColor(hexColor: string): Color {
+  const color = colorCache.get(hexColor) ?? parseColor(hexColor)
+  colorCache.set(hexColor, color)
+  return color
 }

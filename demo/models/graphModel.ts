@@ -1,7 +1,8 @@
 /**
- * The graph model: a building or a floor in three dimensions, as the data manager describes it to the scenes. Metres,
- * z upwards; angles in radians; colours from 0 to 1. A type and an id together name a thing.
+ * The format of graph models: the 3D models of buildings and floors that the data manager returns. Lengths are in metres,
+ * angles in radians, and z points upwards. Colours are from 0 to 1.
  */
+
 export interface Vector3 {
   x: number
   y: number
@@ -14,6 +15,7 @@ export interface Color {
   b: number
 }
 
+/** The types of objects. Scenes identify an object by its type and its id. */
 export const objectType = {
   building: 1,
   floor: 2,
@@ -34,32 +36,42 @@ export const objectType = {
   windowTrigger: 20,
 } as const
 
-/** Which cameras see a geometry: every one, the one that looks straight down, or those that see in three dimensions. */
-export const seenIn = { all: 0, plan: 1, space: 2 } as const
+/** In which views a geometry is visible. The 2D view looks at the floor from above. */
+export const viewModes = { all: 0, only2D: 1, only3D: 2 } as const
 
+/** The type and id of an object. */
 export interface Identity {
   objType: number
   objId: number
 }
 
 export interface Vertex {
+  /** The position. */
   p: Vector3
-  /** The normal; lines have none. */
+  /** The normal. Lines have no normals. */
   n?: Vector3
-  /** The place in the texture. */
+  /** The texture coordinates. */
   u?: { x: number; y: number } | null
+  /** The colour. */
   c?: Color | undefined
-  /** Type and id of what a tap hits. */
+  /** The type of the object that the user selects by tapping here. */
   t?: number | undefined
+  /** The id of that object. */
   i?: number | undefined
 }
 
-/** A triangle or a segment, by the places of its vertices; named where it is coloured by itself. */
-interface Piece {
+/** A line between two vertices. `a` and `b` are their indices. */
+interface Segment {
   a: number
   b: number
+  /** The type and id of the object that the line belongs to, if scenes can colour that object by itself. */
   objType?: number | undefined
   objId?: number | undefined
+}
+
+/** A triangle. `a`, `b` and `c` are the indices of its vertices. */
+interface Face extends Segment {
+  c: number
 }
 
 export interface Geometry extends Partial<Identity> {
@@ -67,12 +79,13 @@ export interface Geometry extends Partial<Identity> {
   materialName: string
   viewMode: number
   vertices: Vertex[]
-  faces: (Piece & { c: number })[]
-  segments: Piece[]
+  faces: Face[]
+  segments: Segment[]
 }
 
 export interface Texture {
   name: string
+  /** The image file in Base64. */
   image: string
   imageMimeType: string
 }
@@ -80,11 +93,13 @@ export interface Texture {
 export interface Material {
   name: string
   type: 'MESH' | 'LINE'
+  /** Whether the material shows the colours of the vertices. */
   vertexColors: boolean
   color: Color | null
   transparent: boolean
   opacity: number | null
   side: 'BACK' | 'DOUBLE' | null
+  /** The name of the texture. */
   texture: string | null
 }
 
@@ -98,14 +113,18 @@ export interface Text {
   color: Color
 }
 
+/** A shape that is described once and shown in many places. */
 export interface Template extends Identity {
   templateType: 'GEOMETRY' | 'FBX_MODEL'
   geometries: Geometry[]
+  /** The content of an FBX file, for the type "FBX_MODEL". */
   modelData?: string
+  /** The transformation of that model as a JSON list of 16 numbers, column by column. */
   modelMatrix?: string
   texts: Text[]
 }
 
+/** A place where a template is shown. */
 export interface TemplateInstance extends Identity {
   templateObjType: number
   templateObjId: number
@@ -133,13 +152,18 @@ export interface GraphObject extends Identity {
   children: GraphObject[]
 }
 
+/** The object at the top of the model, with everything that its geometries refer to by name. */
 export interface GraphModel extends GraphObject {
   textures: Texture[]
   materials: Material[]
   templates: Template[]
 }
 
-export function colorOf(hex: string): Color {
-  const part = (at: number) => Math.round((Number.parseInt(hex.slice(at, at + 2), 16) / 255) * 1000) / 1000
-  return { r: part(1), g: part(3), b: part(5) }
+/** Converts a colour such as "#ff8000". */
+export function parseColor(hexColor: string): Color {
+  const parseChannel = (start: number) => {
+    const channel = Number.parseInt(hexColor.slice(start, start + 2), 16)
+    return Math.round((channel / 255) * 1000) / 1000
+  }
+  return { r: parseChannel(1), g: parseChannel(3), b: parseChannel(5) }
 }

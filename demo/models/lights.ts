@@ -1,21 +1,30 @@
-/** Soft light from above and two sides. Together they give a surface that faces up exactly its own colour. */
-import { colorOf, type Light, type Vector3 } from './graphModel.ts'
-import { unit, vector } from './surfaces.ts'
+/** The lights of all models. */
 
-const directed: { from: Vector3; intensity: number }[] = [
-  { from: vector(-0.5, -0.8, 1.2), intensity: 0.27 },
-  { from: vector(0.7, 0.5, 0.6), intensity: 0.11 },
+import { type Light, parseColor, type Vector3 } from './graphModel.ts'
+import { normalize, vector } from './surfaces.ts'
+
+interface DirectionalLight {
+  /** The direction from which the light comes. */
+  direction: Vector3
+  intensity: number
+}
+
+const directionalLights: DirectionalLight[] = [
+  { direction: vector(-0.5, -0.8, 1.2), intensity: 0.27 },
+  { direction: vector(0.7, 0.5, 0.6), intensity: 0.11 },
 ]
 
+/** The ambient light adds what horizontal surfaces need to appear exactly in their own colours. */
+const ambientIntensity =
+  1 - directionalLights.reduce((sum, { direction, intensity }) => sum + intensity * normalize(direction).z, 0)
+
 export const lights: Light[] = [
-  {
-    type: 'AMBIENT',
-    intensity: 1 - directed.reduce((sum, { from, intensity }) => sum + intensity * unit(from).z, 0),
-    position: vector(0, 0, 0),
-  },
-  ...directed.map(({ from, intensity }) => ({
-    type: 'DIRECTIONAL' as const,
-    intensity,
-    position: vector(from.x * 100, from.y * 100, from.z * 100),
-  })),
-].map(light => ({ ...light, color: colorOf('#ffffff'), target: vector(0, 0, 0) }) as Light)
+  createLight('AMBIENT', ambientIntensity, vector(0, 0, 0)),
+  ...directionalLights.map(({ direction: { x, y, z }, intensity }) =>
+    createLight('DIRECTIONAL', intensity, vector(x * 100, y * 100, z * 100)),
+  ),
+]
+
+function createLight(type: Light['type'], intensity: number, position: Vector3): Light {
+  return { type, intensity, position, color: parseColor('#ffffff'), target: vector(0, 0, 0) }
+}

@@ -1,42 +1,47 @@
-/** The model files that belong to types of furniture. The other types are drawn by their symbols. */
+/** The 3D model files of furniture types. Scenes show the types without a file by their symbols. */
+
 import type { FurnitureType } from '../organisation/plan/furniture.ts'
-import { fbx } from './fbx.ts'
-import { shapes } from './furniture/shapes.ts'
+import { createFbx } from './fbx.ts'
+import { createFurnitureShape } from './furnitureShapes.ts'
 
 interface ModelFile {
-  /** How many of the file's lengths make a metre. */
-  unit: number
+  unitsPerMetre: number
   state?: 'broken' | 'missing'
 }
 
-const files: Partial<Record<FurnitureType, ModelFile>> = {
-  Desk: { unit: 1 },
-  'Office chair': { unit: 1 },
-  'Meeting table': { unit: 1 },
-  Chair: { unit: 1 },
-  Sofa: { unit: 1 },
-  Toilet: { unit: 1 },
-  Bed: { unit: 100 },
-  'Hand dryer': { unit: 1, state: 'broken' },
-  Switchboard: { unit: 1, state: 'missing' },
+const modelFiles: Partial<Record<FurnitureType, ModelFile>> = {
+  Desk: { unitsPerMetre: 1 },
+  'Office chair': { unitsPerMetre: 1 },
+  'Meeting table': { unitsPerMetre: 1 },
+  Chair: { unitsPerMetre: 1 },
+  Sofa: { unitsPerMetre: 1 },
+  Toilet: { unitsPerMetre: 1 },
+  Bed: { unitsPerMetre: 100 },
+  'Hand dryer': { unitsPerMetre: 1, state: 'broken' },
+  Switchboard: { unitsPerMetre: 1, state: 'missing' },
 }
 
-const texts = new Map<FurnitureType, string>()
+const fileContentCache = new Map<FurnitureType, string>()
 
-export const hasModelFile = (type: FurnitureType) => files[type] !== undefined
+/** Whether the type has a model file. This is also true if the server has lost the file. */
+export const hasModelFile = (type: FurnitureType) => modelFiles[type] !== undefined
 
-/** The file as it was uploaded; a missing one was lost since. */
+/** Returns the content of the type's model file, or null if there is none. A broken file is only half as long. */
 export function modelFile(type: FurnitureType): string | null {
-  const file = files[type]
+  const file = modelFiles[type]
   if (!file || file.state === 'missing') return null
-  const text = texts.get(type) ?? fbx(type, shapes[type](), file.unit)
-  texts.set(type, text)
-  return file.state === 'broken' ? text.slice(0, text.length / 2) : text
+  const content = fileContentCache.get(type) ?? createFbx(type, createFurnitureShape(type), file.unitsPerMetre)
+  fileContentCache.set(type, content)
+  return file.state === 'broken' ? content.slice(0, content.length / 2) : content
 }
 
-/** Brings a file that doesn't count in metres to its size: 16 numbers, column by column. */
+/** Returns the matrix that scales the type's model to metres, or undefined if its file already uses metres. */
 export function modelMatrix(type: FurnitureType): string | undefined {
-  const { unit } = files[type] ?? { unit: 1 }
-  const scale = 1 / unit
-  return unit === 1 ? undefined : JSON.stringify([scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1])
+  const unitsPerMetre = modelFiles[type]?.unitsPerMetre ?? 1
+  return unitsPerMetre === 1 ? undefined : scaleMatrix(1 / unitsPerMetre)
+}
+
+/** Returns the matrix as a JSON list of 16 numbers. */
+export function scaleMatrix(scale: number): string {
+  return JSON.stringify([scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1])
 }

@@ -1,232 +1,136 @@
-/** Doors and windows: their frames, leaves and panes, their symbols in the plan, and what a tap hits. */
-import type { Door, Opening, Wall } from '../organisation/plan/floorPlan.ts'
-import { faceGeometry, type Line, lineGeometry, type Part } from './geometries.ts'
-import { type Geometry, type Identity, objectType, seenIn } from './graphModel.ts'
+/** What doors and windows have in common: their geometries, frames, glass panes and tap areas. */
+
+import type { Opening, Wall } from '../organisation/plan/floorPlan.ts'
+import { spanOfOpening, type WallCoordinates, wallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import { createFaceGeometry, createLineGeometry, type GeometryPart, type Line } from './geometries.ts'
+import { type Geometry, viewModes } from './graphModel.ts'
 import { colors } from './materials.ts'
 import type { Surface } from './surfaces.ts'
-import { hullOf, type Side, sidesOf, wallLine } from './wallLine.ts'
+import { type Block, blockSides, type Side, tapBlock } from './wallBlocks.ts'
 
-export interface PlacedOpening<T extends Opening> {
+export interface PlacedOpening<SomeOpening extends Opening> {
   id: number
   wall: Wall
-  opening: T
+  opening: SomeOpening
 }
 
-const lineColor = '#5d6a75'
-const frameWidth = 0.06
-const inFloor = 0.015
-
-interface Kind {
+/** The object types of the geometries that belong to a door or window. */
+export interface OpeningObjectTypes {
+  /** The object in the 3D view. */
   body: number
+  /** The lines in the 2D view. */
   line: number
+  /** The coloured surface in the 2D view. */
   surface: number
+  /** The invisible object that reacts to taps. */
   trigger: number
 }
 
-const kinds = {
-  door: {
-    body: objectType.door,
-    line: objectType.doorLine,
-    surface: objectType.doorSurface,
-    trigger: objectType.doorTrigger,
-  },
-  window: {
-    body: objectType.window,
-    line: objectType.windowLine,
-    surface: objectType.windowSurface,
-    trigger: objectType.windowTrigger,
-  },
+/** The functions that create the visible geometries of a door or window. */
+export interface OpeningRenderer<SomeOpening> {
+  createBody(wall: Wall, opening: SomeOpening): Surface[]
+  createSurface(wall: Wall, opening: SomeOpening): Surface[]
+  createLines(wall: Wall, opening: SomeOpening): Line[]
 }
 
-/** `isPlain` leaves out what nobody sees on a floor of thousands of doors. */
-export function doorGeometries(doors: readonly PlacedOpening<Door>[], isPlain: boolean): Geometry[] {
-  const panes = doors.filter(({ opening }) => isGlazed(opening)).map(({ wall, opening }) => pane(wall, opening))
-  return [
-    ...geometriesOf(kinds.door, doors, {
-      body: (wall, door) => [
-        ...(isGlazed(door) ? [] : door.isSliding || isPlain ? closedLeaf(wall, door) : openLeaf(wall, door)),
-        ...(isPlain && !isGlazed(door) ? [] : frame(wall, door, false)),
-      ],
-      surface: doorSurface,
-      lines: doorLines,
-    }),
-    ...glass(panes),
-  ]
-}
+export const openingLineColor = '#5d6a75'
+/** The height of the coloured surfaces in the 2D view. They must be above the floors of the rooms. */
+export const surfaceHeight = 0.015
+export const lineHeight = surfaceHeight + 0.01
 
-export function windowGeometries(windows: readonly PlacedOpening<Opening>[]): Geometry[] {
-  return [
-    ...geometriesOf(kinds.window, windows, {
-      body: (wall, window) => frame(wall, window, true),
-      surface: (wall, window) => [strip(wall, window, '#dcebf0')],
-      lines: windowLines,
-    }),
-    ...glass(windows.map(({ wall, opening }) => pane(wall, opening))),
-  ]
-}
-
-interface Drawing<T> {
-  body(wall: Wall, opening: T): Surface[]
-  surface(wall: Wall, opening: T): Surface[]
-  lines(wall: Wall, opening: T): Line[]
-}
-
-function geometriesOf<T extends Opening>(
-  kind: Kind,
-  openings: readonly PlacedOpening<T>[],
-  { body, surface, lines }: Drawing<T>,
+export function createOpeningGeometries<SomeOpening extends Opening>(
+  objectTypes: OpeningObjectTypes,
+  openings: readonly PlacedOpening<SomeOpening>[],
+  { createBody, createSurface, createLines }: OpeningRenderer<SomeOpening>,
 ): Geometry[] {
   if (openings.length === 0) return []
-  function parts<P>(objType: number, of: (wall: Wall, opening: T) => P[]): Part<P>[] {
-    return openings.map(({ id, wall, opening }) => {
-      const identity: Identity = { objType, objId: id }
-      return { identity, of: of(wall, opening) }
-    })
-  }
-  const painted = { materialName: 'painted', painted: true }
-  return [
-    faceGeometry({ ...painted, viewMode: seenIn.space }, parts(kind.body, body)),
-    faceGeometry({ ...painted, viewMode: seenIn.plan }, parts(kind.surface, surface)),
-    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, parts(kind.line, lines)),
-    faceGeometry({ materialName: 'unseen' }, parts(kind.trigger, trigger)),
-  ]
-}
-
-function glass(panes: Surface[][]): Geometry[] {
-  return panes.length === 0
-    ? []
-    : [faceGeometry({ materialName: 'glass', viewMode: seenIn.space }, [{ of: panes.flat() }])]
-}
-
-const isGlazed = (door: Door) => door.isSliding && door.width > 1
-
-function spanOf(wall: Wall, { at, width, threshold, height }: Opening) {
-  const line = wallLine(wall)
-  const middle = line.along(at)
-  return {
-    line,
-    middle,
-    left: middle - width / 2,
-    right: middle + width / 2,
-    low: threshold,
-    high: threshold + height,
-    half: wall.thickness / 2,
-  }
-}
-
-function pane(wall: Wall, opening: Opening): Surface[] {
-  const { line, left, right, low, high } = spanOf(wall, opening)
-  return sidesOf(line, { along: [left, right], aside: [0, 0], height: [low, high] }, ['left'])
-}
-
-/** The bars around an opening; only what shows of them. */
-function frame(wall: Wall, opening: Opening, hasSill: boolean): Surface[] {
-  const { line, middle, left, right, low, high, half } = spanOf(wall, opening)
-  const depth = hasSill ? 0.04 : half + 0.01
-  const bar = (along: [number, number], height: [number, number], inner: Side) =>
-    sidesOf(line, { along, aside: [-depth, depth], height }, ['left', 'right', inner], colors.white)
-  return [
-    ...bar([left, left + frameWidth], [low, high], 'end'),
-    ...bar([right - frameWidth, right], [low, high], 'start'),
-    ...bar([left, right], [high - frameWidth, high], 'bottom'),
-    ...(hasSill ? bar([left, right], [low, low + frameWidth], 'top') : []),
-    ...(hasSill ? bar([middle - 0.02, middle + 0.02], [low, high], 'start') : []),
-  ]
-}
-
-function closedLeaf(wall: Wall, door: Door): Surface[] {
-  const { line, left, right, low, high } = spanOf(wall, door)
-  const block = { along: [left, right], aside: [-0.02, 0.02], height: [low, high] } as const
-  return sidesOf(line, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
-}
-
-/** Ajar, so that one sees where the door leads; with a handle. */
-function openLeaf(wall: Wall, door: Door): Surface[] {
-  const { width, height, threshold } = door
-  const line = leafLine(wall, door, 25)
-  const block = {
-    along: [0, width - 0.01],
-    aside: [-0.02, 0.02],
-    height: [threshold, threshold + height - 0.01],
-  } as const
-  const handle = { along: [width - 0.2, width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] } as const
-  return [
-    ...sidesOf(line, block, ['left', 'right', 'end', 'top'], colors.oak),
-    ...sidesOf(line, handle, ['left', 'right', 'top'], colors.graphite),
-  ]
-}
-
-/** Runs along an open door from its hinge; `degrees` tell how far it is open. */
-function leafLine(wall: Wall, door: Door, degrees: number) {
-  const { line, left, right } = spanOf(wall, door)
-  const [hinge, way] = hingeOf(door) === 'start' ? [left, 1] : [right, -1]
-  const side = door.opensTo === 'LEFT' ? 1 : -1
-  const cosine = way * Math.cos((degrees * Math.PI) / 180)
-  const sine = side * Math.sin((degrees * Math.PI) / 180)
-  return {
-    ...line,
-    at: (along: number, aside: number, height: number) =>
-      line.at(hinge + along * cosine - aside * sine, along * sine + aside * cosine, height),
-  }
-}
-
-/** The end of the opening, along the wall, that the door hangs at. */
-function hingeOf({ hinge, opensTo }: Door) {
-  return (hinge === 'LEFT') === (opensTo === 'RIGHT') ? 'start' : 'end'
-}
-
-/** The opening itself, seen from above. */
-function strip(wall: Wall, opening: Opening, color: string): Surface {
-  const { line, left, right, half } = spanOf(wall, opening)
-  return sidesOf(line, { along: [left, right], aside: [-half, half], height: [0, inFloor] }, ['top'], color)[0]!
-}
-
-function doorSurface(wall: Wall, door: Door): Surface[] {
-  const { line, left, right, half } = spanOf(wall, door)
-  const top = { height: [0, inFloor + 0.005] } as const
-  if (door.isSliding) {
-    const block = { along: [left, right], aside: [-0.03, 0.03], ...top } as const
-    return [strip(wall, door, colors.linen), ...sidesOf(line, block, ['top'], colors.steel)]
-  }
-  const hinge = hingeOf(door) === 'start' ? [left, left + 0.05] : [right - 0.05, right]
-  const reach = half + door.width
-  const aside = door.opensTo === 'LEFT' ? [half, reach] : [-reach, -half]
-  const block = { along: hinge, aside, ...top } as unknown as Parameters<typeof sidesOf>[1]
-  return [strip(wall, door, colors.linen), ...sidesOf(line, block, ['top'], colors.oak)]
-}
-
-/** The way that the leaf's edge goes when the door opens. */
-function doorLines(wall: Wall, door: Door): Line[] {
-  const { line, left, right, half } = spanOf(wall, door)
-  const height = inFloor + 0.01
-  if (door.isSliding) {
-    return [-0.03, 0.03].map(aside => ({
-      color: lineColor,
-      points: [line.at(left, aside, height), line.at(right, aside, height)],
+  function createParts<Shape>(
+    objType: number,
+    createShapes: (wall: Wall, opening: SomeOpening) => Shape[],
+  ): GeometryPart<Shape>[] {
+    return openings.map(({ id, wall, opening }) => ({
+      identity: { objType, objId: id },
+      shapes: createShapes(wall, opening),
     }))
   }
-  const side = door.opensTo === 'LEFT' ? 1 : -1
-  const [hinge, way] = hingeOf(door) === 'start' ? [left, 1] : [right, -1]
-  const steps = 8
-  const arc = Array.from({ length: steps + 1 }, (_, step) => {
-    const angle = (step / steps) * (Math.PI / 2)
-    return line.at(hinge + way * door.width * Math.cos(angle), side * (half + door.width * Math.sin(angle)), height)
+  const painted = { materialName: 'painted', hasVertexColors: true }
+  return [
+    createFaceGeometry({ ...painted, viewMode: viewModes.only3D }, createParts(objectTypes.body, createBody)),
+    createFaceGeometry({ ...painted, viewMode: viewModes.only2D }, createParts(objectTypes.surface, createSurface)),
+    createLineGeometry(
+      { materialName: 'lines', viewMode: viewModes.only2D },
+      createParts(objectTypes.line, createLines),
+    ),
+    createFaceGeometry({ materialName: 'unseen' }, createParts(objectTypes.trigger, createTapArea)),
+  ]
+}
+
+/** Creates the glass of windows and glass doors. */
+export function createPaneGeometries(openings: readonly PlacedOpening<Opening>[]): Geometry[] {
+  if (openings.length === 0) return []
+  const panes = openings.flatMap(({ wall, opening }) => {
+    const { coordinates, span, heights } = placeOpening(wall, opening)
+    return blockSides(coordinates, { along: span, aside: [0, 0], height: heights }, ['left'])
   })
-  return [{ color: lineColor, points: [...arc, line.at(hinge, side * half, height)] }]
+  return [createFaceGeometry({ materialName: 'glass', viewMode: viewModes.only3D }, [{ shapes: panes }])]
 }
 
-function windowLines(wall: Wall, window: Opening): Line[] {
-  const { line, left, right, half } = spanOf(wall, window)
-  const height = inFloor + 0.01
-  return [-half, 0, half].map(aside => ({
-    color: lineColor,
-    points: [line.at(left, aside, height), line.at(right, aside, height)],
-  }))
+interface OpeningPlace {
+  coordinates: WallCoordinates
+  /** The positions of the opening's edges along the wall. */
+  span: [start: number, end: number]
+  /** The heights of the opening's lower and upper edges. */
+  heights: [bottom: number, top: number]
+  halfThickness: number
 }
 
-/** Fills the opening and reaches a little out of the wall, so that it is hit from all sides. */
-function trigger(wall: Wall, opening: Opening): Surface[] {
-  const { line, left, right, low, high, half } = spanOf(wall, opening)
-  const block = { along: [left, right], aside: [-half - 0.12, half + 0.12], height: [low, high] } as const
-  return [hullOf(line, block)]
+export function placeOpening(wall: Wall, opening: Opening): OpeningPlace {
+  const coordinates = wallCoordinates(wall)
+  return {
+    coordinates,
+    span: spanOfOpening(coordinates, opening),
+    heights: [opening.sillHeight, opening.sillHeight + opening.height],
+    halfThickness: wall.thickness / 2,
+  }
+}
+
+const frameWidth = 0.06
+
+/** Creates the two sides and the top of a frame. `depth` is the distance from the middle of the wall to its front. */
+export function createFrame(wall: Wall, opening: Opening, depth: number): Surface[] {
+  const {
+    span: [start, end],
+    heights: [bottom, top],
+  } = placeOpening(wall, opening)
+  return [
+    ...createFrameBar(wall, depth, [start, start + frameWidth], [bottom, top], 'end'),
+    ...createFrameBar(wall, depth, [end - frameWidth, end], [bottom, top], 'start'),
+    ...createFrameBar(wall, depth, [start, end], [top - frameWidth, top], 'bottom'),
+  ]
+}
+
+/** Creates a bar of a frame. Besides its front and back, only the side that faces the opening can be seen. */
+export function createFrameBar(
+  wall: Wall,
+  depth: number,
+  along: Block['along'],
+  height: Block['height'],
+  innerSide: Side,
+): Surface[] {
+  const block: Block = { along, aside: [-depth, depth], height }
+  return blockSides(wallCoordinates(wall), block, ['left', 'right', innerSide], colors.white)
+}
+
+/** Creates a horizontal surface that fills the opening in the 2D view. */
+export function createOpeningSurface(wall: Wall, opening: Opening, color: string): Surface[] {
+  const { coordinates, span, halfThickness } = placeOpening(wall, opening)
+  const block: Block = { along: span, aside: [-halfThickness, halfThickness], height: [0, surfaceHeight] }
+  return blockSides(coordinates, block, ['top'], color)
+}
+
+/** Creates the block that reacts to taps. It is thicker than the wall, so that users can tap it from all sides. */
+function createTapArea(wall: Wall, opening: Opening): Surface[] {
+  const { coordinates, span, heights, halfThickness } = placeOpening(wall, opening)
+  const distance = halfThickness + 0.12
+  return [tapBlock(coordinates, { along: span, aside: [-distance, distance], height: heights })]
 }

@@ -1,34 +1,46 @@
-/** Signs that lead to a piece of furniture: a pin over it, with a word on its head. */
-import { faceGeometry } from './geometries.ts'
-import { colorOf, objectType, type Template } from './graphModel.ts'
-import { colors } from './materials.ts'
-import { ellipse, flat, rounded, type Surface, vector } from './surfaces.ts'
+/** The signs that show where a piece of furniture is: a pin above it, with a text on its head. */
 
-const head = { bottom: 0.7, top: 0.78 }
-/** In front of its piece, since behind that may be a wall. */
-const forward = 0.35
+import { createInstance, type ObjectPlacement } from './furnitureTemplates.ts'
+import { createFaceGeometry } from './geometries.ts'
+import { objectType, parseColor, type Template, type TemplateInstance } from './graphModel.ts'
+import { colors } from './materials.ts'
+import { atHeight, ellipseOutline, extrude, flatSurface, type Surface, vector } from './surfaces.ts'
+
+const headBottom = 0.7
+const headTop = 0.78
+/** The pin is in front of the furniture, because there can be a wall behind it. */
+const distanceToFront = 0.35
 
 export const pointerTemplate: Template = {
   objType: objectType.pointer,
   objId: 0,
   templateType: 'GEOMETRY',
-  geometries: [faceGeometry({ materialName: 'painted', painted: true }, [{ of: pin() }])],
+  geometries: [createFaceGeometry({ materialName: 'painted', hasVertexColors: true }, [{ shapes: createPin() }])],
   texts: [
     {
       outputValue: 'TV',
       scale: vector(0.25, 0.25, 1),
       rotation: vector(0, 0, 0),
-      position: vector(0, forward, head.top + 0.01),
+      position: vector(0, distanceToFront, headTop + 0.01),
       halign: 'CENTER',
       valign: 'MIDDLE',
-      color: colorOf('#ffffff'),
+      color: parseColor('#ffffff'),
     },
   ],
 }
 
-function pin(): Surface[] {
-  const rim = ellipse(0.6, 0.6, [0, forward], 16).map(({ x, y }) => vector(x, y, head.bottom))
-  const tip = vector(0, forward, 0)
-  const cone = rim.map((corner, index) => flat(colors.sea, [tip, rim[(index + 1) % rim.length]!, corner]))
-  return [...cone, rounded(colors.sea, ellipse(0.6, 0.6, [0, forward], 16), head.bottom, head.top, 0.02)]
+/** Creates a cone with its tip at the bottom, and a flat head on top of it. */
+function createPin(): Surface[] {
+  const headOutline = ellipseOutline(0.6, 0.6, [0, distanceToFront], 16)
+  const tip = vector(0, distanceToFront, 0)
+  const rim = atHeight(headOutline, headBottom)
+  const cone = rim.map((corner, index) => {
+    const nextCorner = rim[(index + 1) % rim.length]!
+    return flatSurface(colors.sea, [tip, nextCorner, corner])
+  })
+  return [...cone, extrude(colors.sea, headOutline, headBottom, headTop, 0.02)]
+}
+
+export function pointerInstance(placement: ObjectPlacement): TemplateInstance {
+  return createInstance(pointerTemplate, objectType.pointer, placement)
 }

@@ -1,18 +1,20 @@
-/** The floors of the workspaces and the lines around them. */
-import { edges, type Point } from '../organisation/geometry.ts'
+/** Creates the floors of the rooms, the lines around them, and the slab below them. */
+
+import { edgesOf, type Point, rectangleCorners } from '../organisation/geometry.ts'
 import type { FloorPlan, Room } from '../organisation/plan/floorPlan.ts'
 import { type RoomCategory, type RoomType, roomTypes } from '../organisation/plan/roomTypes.ts'
-import { around, faceGeometry, type Line, lineGeometry } from './geometries.ts'
+import { findWallAt } from '../organisation/plan/walls.ts'
+import { createFaceGeometry, createLineGeometry, createOutline, type Line } from './geometries.ts'
 import { type Geometry, objectType } from './graphModel.ts'
-import { grown, rectangles } from './outlines.ts'
-import { flat, type Surface, up, vector } from './surfaces.ts'
+import { divideIntoRectangles, offsetPolygon } from './polygons.ts'
+import { atHeight, flatSurface, type Surface, up } from './surfaces.ts'
 
 export interface PlacedWorkspace {
   id: number
   room: Room
 }
 
-const floorColors: Record<RoomCategory, string> = {
+const floorColorsByCategory: Record<RoomCategory, string> = {
   Work: '#f4efe6',
   Meeting: '#e6eef0',
   Care: '#e9f0ea',
@@ -23,78 +25,64 @@ const floorColors: Record<RoomCategory, string> = {
   Sanitary: '#dfeaec',
   Traffic: '#ecebe7',
 }
+const floorColorsByType: Partial<Record<RoomType, string>> = { Shaft: '#c3c8cc', Lift: '#d3d7da', Terrace: '#dccbb0' }
 
-const special: Partial<Record<RoomType, string>> = { Shaft: '#c3c8cc', Lift: '#d3d7da', Terrace: '#dccbb0' }
+const minRoomsOfLargeFloor = 300
 
-/** From how many workspaces on they share one geometry. */
-const many = 300
+/** Whether the floor has so many rooms that its model must be simplified. */
+export const isLargeFloor = ({ rooms }: FloorPlan) => rooms.length >= minRoomsOfLargeFloor
 
-export const isVast = ({ rooms }: FloorPlan) => rooms.length >= many
-
-export function workspaceGeometries(workspaces: readonly PlacedWorkspace[], plan: FloorPlan): Geometry[] {
-  const head = { materialName: 'painted', painted: true }
+/** Creates a geometry for each workspace. On large floors, all workspaces share one geometry. */
+export function createWorkspaceGeometries(workspaces: readonly PlacedWorkspace[], plan: FloorPlan): Geometry[] {
+  const options = { materialName: 'painted', hasVertexColors: true }
   const parts = workspaces.map(({ id, room }) => ({
     identity: { objType: objectType.workspace, objId: id },
-    of: floorOf(room),
+    shapes: createRoomFloor(room),
   }))
-  if (isVast(plan)) return [faceGeometry(head, parts)]
-  return parts.map(({ identity, of }) => faceGeometry({ ...head, identity }, [{ of }]))
+  if (isLargeFloor(plan)) return [createFaceGeometry(options, parts)]
+  return parts.map(({ identity, shapes }) => createFaceGeometry({ ...options, identity }, [{ shapes }]))
 }
 
-function floorOf({ type, outline, holes }: Room): Surface[] {
-  const color = special[type] ?? floorColors[roomTypes[type].category]
-  return rectangles(outline, holes).map(({ left, bottom, right, top }) => {
-    const corners = [vector(left, bottom, 0), vector(right, bottom, 0), vector(right, top, 0), vector(left, top, 0)]
-    return flat(color, corners, up)
-  })
+function createRoomFloor({ type, outline, holes }: Room): Surface[] {
+  const color = floorColorsByType[type] ?? floorColorsByCategory[roomTypes[type].category]
+  return createHorizontalSurfaces(color, outline, holes, 0)
 }
 
-const outlineColor = '#9aa4ab'
+function createHorizontalSurfaces(
+  color: string,
+  outline: readonly Point[],
+  holes: readonly (readonly Point[])[],
+  height: number,
+): Surface[] {
+  return divideIntoRectangles(outline, holes).map(rectangle =>
+    flatSurface(color, atHeight(rectangleCorners(rectangle), height), up),
+  )
+}
 
-/** Follows the feet of the walls around each room. */
-export function outlineGeometry(floorId: number, plan: FloorPlan): Geometry {
+/** Creates a line around each room, at the bottom of its walls. */
+export function createRoomOutlines(floorId: number, { rooms, walls }: FloorPlan): Geometry {
   const identity = { objType: objectType.outlines, objId: floorId }
-  const outer = plan.walls.filter(wall => wall.outer)
-  const isOuter = (from: Point, to: Point) => {
-    const [x, y] = [(from.x + to.x) / 2, (from.y + to.y) / 2]
-    return outer.some(({ from: start, to: end }) =>
-      start.y === end.y
-        ? start.y === y && from.y === to.y && start.x < x && x < end.x
-        : start.x === x && from.x === to.x && start.y < y && y < end.y,
-    )
+  const outerWalls = walls.filter(({ isOuter }) => isOuter)
+  const distanceToWallMiddle = (start: Point, end: Point) => {
+    const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 }
+    return findWallAt(outerWalls, middle) ? 0.17 : 0.08
   }
-  const inset = (from: Point, to: Point) => (isOuter(from, to) ? -0.17 : -0.08)
-  const lines = plan.rooms.flatMap(({ outline, holes }): Line[] => [
-    around(grown(outline, inset), 0.01, outlineColor),
-    ...holes.map(hole =>
-      around(
-        grown(hole, (from, to) => -inset(from, to)),
-        0.01,
-        outlineColor,
-      ),
-    ),
+  const createLine = (outline: readonly Point[]): Line => createOutline(outline, 0.01, '#9aa4ab')
+  const lines = rooms.flatMap(({ outline, holes }) => [
+    createLine(offsetPolygon(outline, (start, end) => -distanceToWallMiddle(start, end))),
+    ...holes.map(hole => createLine(offsetPolygon(hole, distanceToWallMiddle))),
   ])
-  return lineGeometry({ materialName: 'lines', identity }, [{ of: lines }])
+  return createLineGeometry({ materialName: 'lines', identity }, [{ shapes: lines }])
 }
 
-/** The slab that the floor stands on. It reaches a little beyond the walls, and one sees from outside where a storey begins. */
-export function slabGeometry({ outline }: FloorPlan, thickness: number): Geometry {
-  const rim = grown(outline, () => 0.2)
-  const sides = edges(rim).map(([from, to]) =>
-    flat('', [
-      vector(from.x, from.y, -thickness),
-      vector(to.x, to.y, -thickness),
-      vector(to.x, to.y, -0.01),
-      vector(from.x, from.y, -0.01),
-    ]),
+/** Creates the slab below the floor. It is larger than the floor, so that the storeys can be told apart from outside. */
+export function createSlab({ outline }: FloorPlan, thickness: number): Geometry {
+  const slabOutline = offsetPolygon(outline, () => 0.2)
+  // The top is slightly lower than the floors of the rooms, so that it never covers them.
+  const top = -0.01
+  const sides = edgesOf(slabOutline).map(([start, end]) =>
+    flatSurface('', [...atHeight([start, end], -thickness), ...atHeight([end, start], top)]),
   )
-  const tops = rectangles(rim).map(({ left, bottom, right, top }) =>
-    flat('', [
-      vector(left, bottom, -0.01),
-      vector(right, bottom, -0.01),
-      vector(right, top, -0.01),
-      vector(left, top, -0.01),
-    ]),
-  )
-  return faceGeometry({ materialName: 'base' }, [{ of: [...sides, ...tops] }])
+  const topSurfaces = createHorizontalSurfaces('', slabOutline, [], top)
+  return createFaceGeometry({ materialName: 'base' }, [{ shapes: [...sides, ...topSurfaces] }])
 }

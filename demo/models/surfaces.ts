@@ -1,190 +1,222 @@
-/** Surfaces and solids, from which everything in a model is put together. Metres, z upwards. */
-import type { Point } from '../organisation/geometry.ts'
+/**
+ * The surfaces and solids of which the 3D models consist. Lengths are in metres, and z points upwards. The front of a
+ * piece of furniture points to +y.
+ */
+
+import { boundsOf, type Point, rectangleCorners } from '../organisation/geometry.ts'
 import type { Vector3 } from './graphModel.ts'
 
 export interface Corner {
-  at: Vector3
+  position: Vector3
   normal: Vector3
-  /** The place in the texture, for textured surfaces. */
+  /** The texture coordinates. Only surfaces with a texture have them. */
   texture?: Point
 }
 
-/** Triangles name their corners by their places in the list, counter-clockwise seen from outside. */
+/** The indices of three corners, counter-clockwise as seen from the front. */
+export type Triangle = [number, number, number]
+
 export interface Surface {
   corners: Corner[]
-  triangles: [number, number, number][]
+  triangles: Triangle[]
+  /** The colour, such as "#ff8000". It is empty if the surface shows the colour of its material. */
   color: string
 }
+
+/** x, y and z, or width, depth and height. */
+export type Triple = readonly [x: number, y: number, z: number]
 
 export const up: Vector3 = { x: 0, y: 0, z: 1 }
 
 export const vector = (x: number, y: number, z: number): Vector3 => ({ x, y, z })
 
-/** A flat, convex surface. */
-export function flat(color: string, points: readonly Vector3[], normal = normalOf(points)): Surface {
+/** Returns the points at this height. */
+export const atHeight = (points: readonly Point[], height: number): Vector3[] =>
+  points.map(({ x, y }) => vector(x, y, height))
+
+/** Creates a flat surface. It must be convex, and its corners must be counter-clockwise as seen from the front. */
+export function flatSurface(
+  color: string,
+  positions: readonly Vector3[],
+  normal: Vector3 = normalOf(positions),
+): Surface {
   return {
     color,
-    corners: points.map(at => ({ at, normal })),
-    triangles: fan(points.map((_, index) => index)),
+    corners: positions.map(position => ({ position, normal })),
+    triangles: triangulateConvex(positions.map((_, index) => index)),
   }
 }
 
-function fan([first, ...others]: number[]): [number, number, number][] {
+/** Divides a convex polygon into triangles that all share its first corner. */
+function triangulateConvex([first, ...others]: number[]): Triangle[] {
   return others.slice(1).map((corner, index) => [first!, others[index]!, corner])
 }
 
+/** Returns the normal of the plane through the first three points. */
 function normalOf([a, b, c]: readonly Vector3[]): Vector3 {
-  const one = vector(b!.x - a!.x, b!.y - a!.y, b!.z - a!.z)
-  const two = vector(c!.x - b!.x, c!.y - b!.y, c!.z - b!.z)
-  return unit(vector(one.y * two.z - one.z * two.y, one.z * two.x - one.x * two.z, one.x * two.y - one.y * two.x))
+  const first = vector(b!.x - a!.x, b!.y - a!.y, b!.z - a!.z)
+  const second = vector(c!.x - b!.x, c!.y - b!.y, c!.z - b!.z)
+  const crossProduct = vector(
+    first.y * second.z - first.z * second.y,
+    first.z * second.x - first.x * second.z,
+    first.x * second.y - first.y * second.x,
+  )
+  return normalize(crossProduct)
 }
 
-export function unit({ x, y, z }: Vector3): Vector3 {
+/** Returns the vector with the length 1. */
+export function normalize({ x, y, z }: Vector3): Vector3 {
   const length = Math.hypot(x, y, z) || 1
   return vector(x / length, y / length, z / length)
 }
 
-type Triple = readonly [number, number, number]
-
-/** A box without an underside, which nobody sees. `size` is width, depth and height, `at` the middle of its foot. */
+/** Creates a box without its bottom. `position` is the centre of the bottom. */
 export function box(color: string, [width, depth, height]: Triple, [x, y, z]: Triple): Surface[] {
-  const [left, right, front, back] = [x - width / 2, x + width / 2, y + depth / 2, y - depth / 2]
-  const top = z + height
-  const corners = (level: number) => [
-    vector(left, back, level),
-    vector(right, back, level),
-    vector(right, front, level),
-    vector(left, front, level),
-  ]
-  const low = corners(z)
-  const high = corners(top)
-  const sides = low.map((corner, index) => {
-    const next = (index + 1) % 4
-    return flat(color, [corner, low[next]!, high[next]!, high[index]!])
+  const outline = rectangleOutline(width, depth, [x, y])
+  const bottom = atHeight(outline, z)
+  const top = atHeight(outline, z + height)
+  const sides = outline.map((_, index) => {
+    const next = (index + 1) % outline.length
+    return flatSurface(color, [bottom[index]!, bottom[next]!, top[next]!, top[index]!])
   })
-  return [...sides, flat(color, high, up)]
+  return [...sides, flatSurface(color, top, up)]
 }
 
-/** A box that also shows its underside: a shelf, a table top seen from a low place. */
-export function board(color: string, size: Triple, at: Triple): Surface[] {
-  const [width, depth] = [size[0] / 2, size[1] / 2]
-  const [x, y, z] = at
-  const under = [
-    vector(x - width, y + depth, z),
-    vector(x + width, y + depth, z),
-    vector(x + width, y - depth, z),
-    vector(x - width, y - depth, z),
-  ]
-  return [...box(color, size, at), flat(color, under)]
+/** Creates a box with its bottom, for shelves and other things that can be seen from below. */
+export function closedBox(color: string, size: Triple, position: Triple): Surface[] {
+  const [width, depth] = size
+  const [x, y, z] = position
+  const bottomCorners = atHeight(rectangleOutline(width, depth, [x, y]), z).reverse()
+  return [...box(color, size, position), flatSurface(color, bottomCorners)]
 }
 
-/** Rises from an outline with smooth sides, and is rounded off towards its top by `softness`. */
-export function rounded(color: string, outline: readonly Point[], bottom: number, top: number, softness = 0): Surface {
-  const count = outline.length
-  const outward = outline.map((_, index) => {
-    const before = outline[(index + count - 1) % count]!
-    const after = outline[(index + 1) % count]!
-    return unit(vector(after.y - before.y, before.x - after.x, 0))
-  })
-  const ring = (level: number, inset: number, normalAt: (index: number) => Vector3): Corner[] =>
+/**
+ * Creates a solid with smooth sides and a flat top from its outline. `bevel` is the width and height of the bevelled edge
+ * around the top.
+ */
+export function extrude(color: string, outline: readonly Point[], bottom: number, top: number, bevel = 0): Surface {
+  const sideNormals = cornerNormalsOf(outline)
+  const createRing = (height: number, inset: number, normals: readonly Vector3[]): Corner[] =>
     outline.map(({ x, y }, index) => {
-      const { x: outX, y: outY } = outward[index]!
-      return { at: vector(x - outX * inset, y - outY * inset, level), normal: normalAt(index) }
+      const outward = sideNormals[index]!
+      return { position: vector(x - outward.x * inset, y - outward.y * inset, height), normal: normals[index]! }
     })
-  const rings = [
-    ring(bottom, 0, index => outward[index]!),
-    ring(top - softness, 0, index => outward[index]!),
-    ring(top, softness, () => up),
+  const corners = [
+    ...createRing(bottom, 0, sideNormals),
+    ...createRing(top - bevel, 0, sideNormals),
+    ...createRing(top, bevel, Array<Vector3>(outline.length).fill(up)),
   ]
-  const triangles: [number, number, number][] = []
-  for (const level of softness > 0 ? [0, 1] : [0]) {
-    for (let index = 0; index < count; index++) {
-      const [a, b] = [level * count + index, level * count + ((index + 1) % count)]
-      triangles.push([a, b, b + count], [a, b + count, a + count])
-    }
-  }
-  triangles.push(...fan(outline.map((_, index) => 2 * count + index)))
-  return { color, corners: rings.flat(), triangles }
+  const ringSize = outline.length
+  const topCorners = outline.map((_, index) => 2 * ringSize + index)
+  const triangles = [
+    ...trianglesBetweenRings(0, ringSize),
+    ...(bevel > 0 ? trianglesBetweenRings(1, ringSize) : []),
+    ...triangulateConvex(topCorners),
+  ]
+  return { color, corners, triangles }
 }
 
-export function ellipse(width: number, depth: number, [x, y]: readonly [number, number], sides = 12): Point[] {
-  return Array.from({ length: sides }, (_, index) => {
-    const angle = (index / sides) * 2 * Math.PI
+/** Returns for each corner the horizontal direction that points away from the polygon. */
+function cornerNormalsOf(outline: readonly Point[]): Vector3[] {
+  return outline.map((_, index) => {
+    const previous = outline.at(index - 1)!
+    const next = outline[(index + 1) % outline.length]!
+    return normalize(vector(next.y - previous.y, previous.x - next.x, 0))
+  })
+}
+
+/** Connects a ring of corners with the next ring above it. */
+function trianglesBetweenRings(ring: number, ringSize: number): Triangle[] {
+  return Array.from({ length: ringSize }, (_, index) => index).flatMap((index): Triangle[] => {
+    const a = ring * ringSize + index
+    const b = ring * ringSize + ((index + 1) % ringSize)
+    const aboveA = a + ringSize
+    const aboveB = b + ringSize
+    return [
+      [a, b, aboveB],
+      [a, aboveB, aboveA],
+    ]
+  })
+}
+
+type Center = readonly [x: number, y: number]
+
+export function rectangleOutline(width: number, depth: number, [x, y]: Center): Point[] {
+  return rectangleCorners({
+    left: x - width / 2,
+    bottom: y - depth / 2,
+    right: x + width / 2,
+    top: y + depth / 2,
+  })
+}
+
+export function ellipseOutline(width: number, depth: number, [x, y]: Center, cornerCount = 12): Point[] {
+  return Array.from({ length: cornerCount }, (_, index) => {
+    const angle = (index / cornerCount) * 2 * Math.PI
     return { x: x + (width / 2) * Math.cos(angle), y: y + (depth / 2) * Math.sin(angle) }
   })
 }
 
-/** A rectangle with round corners. */
-export function roundRectangle(width: number, depth: number, [x, y]: readonly [number, number], radius: number) {
-  const middles = [
-    [1, -1, -90],
-    [1, 1, 0],
-    [-1, 1, 90],
-    [-1, -1, 180],
-  ] as const
-  return middles.flatMap(([right, front, from]) =>
-    [0, 45, 90].map(turn => {
-      const angle = ((from + turn) * Math.PI) / 180
+/** Returns a rectangle with rounded corners, each of which consists of three points. */
+export function roundedRectangleOutline(width: number, depth: number, [x, y]: Center, radius: number): Point[] {
+  const roundCorner = (sideX: number, sideY: number, startAngle: number) =>
+    [0, 45, 90].map(angle => {
+      const radians = ((startAngle + angle) * Math.PI) / 180
       return {
-        x: x + right * (width / 2 - radius) + radius * Math.cos(angle),
-        y: y + front * (depth / 2 - radius) + radius * Math.sin(angle),
+        x: x + sideX * (width / 2 - radius) + radius * Math.cos(radians),
+        y: y + sideY * (depth / 2 - radius) + radius * Math.sin(radians),
       }
-    }),
-  )
+    })
+  return [...roundCorner(1, -1, -90), ...roundCorner(1, 1, 0), ...roundCorner(-1, 1, 90), ...roundCorner(-1, -1, 180)]
 }
 
-/** A box with round corners and a soft top: a cushion, a mattress, a seat. */
-export function soft(color: string, [width, depth, height]: Triple, [x, y, z]: Triple, radius = 0.05): Surface {
-  const thickness = Math.min(width, depth)
-  const bend = Math.min(radius, 0.4 * thickness)
-  const softness = Math.min(0.8 * bend, thickness - 2 * bend, height / 2)
-  return rounded(color, roundRectangle(width, depth, [x, y], bend), z, z + height, softness)
+/** Creates a box with rounded corners and a soft top edge, such as a cushion, a mattress or a seat. */
+export function cushion(color: string, [width, depth, height]: Triple, [x, y, z]: Triple, radius = 0.05): Surface {
+  const shorterSide = Math.min(width, depth)
+  const cornerRadius = Math.min(radius, 0.4 * shorterSide)
+  const bevel = Math.min(0.8 * cornerRadius, shorterSide - 2 * cornerRadius, height / 2)
+  return extrude(color, roundedRectangleOutline(width, depth, [x, y], cornerRadius), z, z + height, bevel)
 }
 
-export function cylinder(color: string, width: number, height: number, [x, y, z]: Triple, sides = 8): Surface {
-  return rounded(color, ellipse(width, width, [x, y], sides), z, z + height)
+export function cylinder(color: string, diameter: number, height: number, [x, y, z]: Triple, cornerCount = 8): Surface {
+  return extrude(color, ellipseOutline(diameter, diameter, [x, y], cornerCount), z, z + height)
 }
 
-/** Turned about the line through `at` that runs to the right; positive angles lean it to the back. */
-export function leaning(surface: Surface, degrees: number, at: { y: number; z: number }): Surface {
+/** Tilts a surface around the axis through `pivot` that runs from left to right. Positive angles tilt it to the back. */
+export function tilt(surface: Surface, degrees: number, pivot: { y: number; z: number }): Surface {
   const sine = Math.sin((degrees * Math.PI) / 180)
   const cosine = Math.cos((degrees * Math.PI) / 180)
-  const turn = ({ x, y, z }: Vector3) => vector(x, y * cosine - z * sine, y * sine + z * cosine)
+  const rotate = ({ x, y, z }: Vector3) => vector(x, y * cosine - z * sine, y * sine + z * cosine)
+  const corners = surface.corners.map(corner => {
+    const { x, y, z } = corner.position
+    const rotated = rotate(vector(x, y - pivot.y, z - pivot.z))
+    const position = vector(rotated.x, rotated.y + pivot.y, rotated.z + pivot.z)
+    return { ...corner, position, normal: rotate(corner.normal) }
+  })
+  return { ...surface, corners }
+}
+
+/** Adds texture coordinates, so that the texture covers the surface once as seen from above. */
+export function addTexture(surface: Surface): Surface {
+  const { left, bottom, right, top } = boundsOf(surface.corners.map(({ position }) => position))
+  const corners = surface.corners.map(corner => {
+    const { x, y } = corner.position
+    return { ...corner, texture: { x: (x - left) / (right - left), y: (y - bottom) / (top - bottom) } }
+  })
+  return { ...surface, corners }
+}
+
+/** Exchanges left and right. */
+export function mirror(surface: Surface): Surface {
+  const negateX = ({ x, y, z }: Vector3) => vector(-x, y, z)
   return {
     ...surface,
-    corners: surface.corners.map(({ at: place, normal, ...rest }) => {
-      const turned = turn(vector(place.x, place.y - at.y, place.z - at.z))
-      return { ...rest, at: vector(turned.x, turned.y + at.y, turned.z + at.z), normal: turn(normal) }
-    }),
-  }
-}
-
-export function moved(surface: Surface, { x, y, z }: Vector3): Surface {
-  const corners = surface.corners.map(corner => ({
-    ...corner,
-    at: vector(corner.at.x + x, corner.at.y + y, corner.at.z + z),
-  }))
-  return { ...surface, corners }
-}
-
-/** Lays a texture over the surface, as seen from above. */
-export function textured(surface: Surface): Surface {
-  const xs = surface.corners.map(({ at }) => at.x)
-  const ys = surface.corners.map(({ at }) => at.y)
-  const share = (value: number, all: number[]) => (value - Math.min(...all)) / (Math.max(...all) - Math.min(...all))
-  const corners = surface.corners.map(corner => ({
-    ...corner,
-    texture: { x: share(corner.at.x, xs), y: share(corner.at.y, ys) },
-  }))
-  return { ...surface, corners }
-}
-
-/** Left and right exchanged. */
-export function mirrored({ corners, triangles, ...rest }: Surface): Surface {
-  const other = ({ x, y, z }: Vector3) => vector(-x, y, z)
-  return {
-    ...rest,
-    corners: corners.map(({ at, normal, ...corner }) => ({ ...corner, at: other(at), normal: other(normal) })),
-    triangles: triangles.map(([a, b, c]) => [a, c, b]),
+    corners: surface.corners.map(corner => ({
+      ...corner,
+      position: negateX(corner.position),
+      normal: negateX(corner.normal),
+    })),
+    // The corners of a mirrored triangle would be clockwise.
+    triangles: surface.triangles.map(([a, b, c]) => [a, c, b]),
   }
 }

@@ -1,75 +1,101 @@
-/** The lines along the walls in a plan, open where another wall begins. */
+/** Creates the lines along the top edges of walls in the 2D view. */
+
 import type { Wall } from '../organisation/plan/floorPlan.ts'
-import { wallAt } from '../organisation/plan/walls.ts'
+import { spanOfOpening, type WallCoordinates, wallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import { findWallAt, runsAlongX } from '../organisation/plan/walls.ts'
 import type { Line } from './geometries.ts'
-import type { HighWall } from './wallHeights.ts'
-import { type WallLine, wallLine } from './wallLine.ts'
+import { toVector } from './wallBlocks.ts'
+import type { WallWithHeight } from './wallHeights.ts'
 
-type Span = readonly [from: number, to: number]
+/** The part of a wall between two positions along it. */
+type Span = readonly [start: number, end: number]
 
-export const edgeColor = '#56616b'
+export const wallEdgeColor = '#56616b'
 
-export function wallEdges(walls: readonly HighWall[]): Line[] {
-  const level = walls.filter(isLevel)
-  const upright = walls.filter(wall => !isLevel(wall))
+export function createWallEdges(walls: readonly WallWithHeight[]): Line[] {
   return walls.flatMap(wall => {
-    const line = wallLine(wall)
-    const height = wall.height + 0.01
-    const half = wall.thickness / 2
-    const crossing = (isLevel(wall) ? upright : level).filter(other => isMet(wall, other))
-    const openings = [...wall.doors, ...wall.windows].map(({ at, width }): Span => {
-      const middle = line.along(at)
-      return [middle - width / 2, middle + width / 2]
-    })
-    const sides = [-half, half].flatMap(aside => {
-      const hidden = crossing.flatMap(other => coveredBy(other, line, aside))
-      return visible([0, line.length], [...openings, ...hidden]).map(([from, to]) => ({
-        color: edgeColor,
-        points: [line.at(from, aside, height), line.at(to, aside, height)],
-      }))
-    })
-    const ends = [
-      { at: wall.from, along: 0 },
-      { at: wall.to, along: line.length },
-    ].filter(({ at }) => !wallAt(walls, at))
-    const across = [...openings.flat(), ...ends.map(({ along }) => along)].map(along => ({
-      color: edgeColor,
-      points: [line.at(along, -half, height), line.at(along, half, height)],
-    }))
-    return [...sides, ...across]
+    const coordinates = wallCoordinates(wall)
+    const openings = [...wall.doors, ...wall.windows].map((opening): Span => spanOfOpening(coordinates, opening))
+    return [
+      ...createSideEdges(walls, wall, coordinates, openings),
+      ...createCrossEdges(walls, wall, coordinates, openings),
+    ]
   })
 }
 
-const isLevel = ({ from, to }: Wall) => from.y === to.y
+/** Creates the lines on both sides of the wall, with gaps at its openings and where other walls begin. */
+function createSideEdges(
+  walls: readonly WallWithHeight[],
+  wall: WallWithHeight,
+  coordinates: WallCoordinates,
+  openings: readonly Span[],
+): Line[] {
+  const crossingWalls = walls.filter(other => runsAlongX(other) !== runsAlongX(wall) && touches(wall, other))
+  return [-wall.thickness / 2, wall.thickness / 2].flatMap(aside => {
+    const coveredSpans = crossingWalls.flatMap(other => spanCoveredBy(other, coordinates, aside))
+    const visibleSpans = subtractSpans([0, coordinates.wallLength], [...openings, ...coveredSpans])
+    return visibleSpans.map(([start, end]) => createEdge(wall, coordinates, [start, aside], [end, aside]))
+  })
+}
 
-/** Whether the other wall, which runs across, touches this one. */
-function isMet({ from, to, thickness }: Wall, other: Wall) {
-  const reach = thickness
+/** Creates the lines across the wall: at the edges of its openings, and at its ends if no other wall is there. */
+function createCrossEdges(
+  walls: readonly WallWithHeight[],
+  wall: WallWithHeight,
+  coordinates: WallCoordinates,
+  openings: readonly Span[],
+): Line[] {
+  const half = wall.thickness / 2
+  const positions = openings.flat()
+  if (!findWallAt(walls, wall.start)) positions.push(0)
+  if (!findWallAt(walls, wall.end)) positions.push(coordinates.wallLength)
+  return positions.map(along => createEdge(wall, coordinates, [along, -half], [along, half]))
+}
+
+function createEdge(
+  wall: WallWithHeight,
+  coordinates: WallCoordinates,
+  start: [along: number, aside: number],
+  end: [along: number, aside: number],
+): Line {
+  const height = wall.height + 0.01
+  return {
+    color: wallEdgeColor,
+    points: [toVector(coordinates, ...start, height), toVector(coordinates, ...end, height)],
+  }
+}
+
+/** Whether the other wall is close enough to touch this one. */
+function touches({ start, end, thickness }: Wall, other: Wall): boolean {
   return (
-    other.from.x <= to.x + reach &&
-    other.to.x >= from.x - reach &&
-    other.from.y <= to.y + reach &&
-    other.to.y >= from.y - reach
+    other.start.x <= end.x + thickness &&
+    other.end.x >= start.x - thickness &&
+    other.start.y <= end.y + thickness &&
+    other.end.y >= start.y - thickness
   )
 }
 
-/** The part of a wall's side that another wall stands on. */
-function coveredBy({ from, to, thickness }: Wall, line: WallLine, aside: number): Span[] {
-  const beyond = aside + Math.sign(aside) * 0.01
-  const origin = line.at(0, beyond, 0)
-  const along = line.along(from)
-  const isReached = from.x === to.x ? from.y < origin.y && origin.y < to.y : from.x < origin.x && origin.x < to.x
-  return isReached ? [[along - thickness / 2, along + thickness / 2]] : []
+/** Returns the part of a wall's side that a crossing wall covers. The list is empty if it is on the other side. */
+function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, aside: number): Span[] {
+  const { start, end, thickness } = crossingWall
+  const outsideSide = coordinates.pointAt(0, aside + Math.sign(aside) * 0.01)
+  const isOnThisSide = runsAlongX(crossingWall)
+    ? start.x < outsideSide.x && outsideSide.x < end.x
+    : start.y < outsideSide.y && outsideSide.y < end.y
+  if (!isOnThisSide) return []
+  const middle = coordinates.alongOf(start)
+  return [[middle - thickness / 2, middle + thickness / 2]]
 }
 
-function visible([start, end]: Span, hidden: readonly Span[]): Span[] {
-  const parts: Span[] = []
-  let from = start
-  for (const [left, right] of [...hidden].sort((a, b) => a[0] - b[0])) {
-    if (left >= end) break
-    if (left > from) parts.push([from, left])
-    from = Math.max(from, right)
+/** Returns the parts of a span that remain without the others. */
+function subtractSpans([start, end]: Span, removedSpans: readonly Span[]): Span[] {
+  const remainingSpans: Span[] = []
+  let remainingStart = start
+  for (const [removedStart, removedEnd] of [...removedSpans].sort(([a], [b]) => a - b)) {
+    if (removedStart >= end) break
+    if (removedStart > remainingStart) remainingSpans.push([remainingStart, removedStart])
+    remainingStart = Math.max(remainingStart, removedEnd)
   }
-  if (from < end) parts.push([from, end])
-  return parts
+  if (remainingStart < end) remainingSpans.push([remainingStart, end])
+  return remainingSpans
 }

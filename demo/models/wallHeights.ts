@@ -1,55 +1,69 @@
-/** How high each wall is. Under the open sky there are only parapets, so a wall can be high in one part and low in another. */
-import { isWithin, type Point } from '../organisation/geometry.ts'
-import type { FloorPlan, Opening, Wall } from '../organisation/plan/floorPlan.ts'
-import type { Vector3 } from './graphModel.ts'
-import { type WallLine, wallLine } from './wallLine.ts'
+/** Calculates the heights of walls. */
+
+import { isInsidePolygon, type Point } from '../organisation/geometry.ts'
+import type { FloorPlan, Opening, Room, Wall } from '../organisation/plan/floorPlan.ts'
+import { type WallCoordinates, wallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import { runsAlongX } from '../organisation/plan/walls.ts'
 
 export interface WallHeights {
   inner: number
   outer: number
 }
 
-export interface HighWall extends Wall {
+export interface WallWithHeight extends Wall {
   height: number
 }
 
-const parapet = 1.1
+/** The height of the low walls around terraces. */
+const parapetHeight = 1.1
 
-export function withHeights({ rooms, walls }: FloorPlan, heights: WallHeights): HighWall[] {
-  const heightOf = (wall: Wall) => (wall.outer ? heights.outer : heights.inner)
+/** Adds the heights to the walls. Walls that are only partly beside a terrace are divided, because their height changes. */
+export function addWallHeights({ rooms, walls }: FloorPlan, heights: WallHeights): WallWithHeight[] {
+  const fullHeightOf = (wall: Wall) => (wall.isOuter ? heights.outer : heights.inner)
   const terraces = rooms.filter(({ type }) => type === 'Terrace')
-  if (terraces.length === 0) return walls.map(wall => ({ ...wall, height: heightOf(wall) }))
-
-  const indoors = rooms.filter(({ type }) => type !== 'Terrace')
-  const isIndoors = (point: Point) =>
-    indoors.some(({ outline, holes }) => isWithin(outline, point) && !holes.some(hole => isWithin(hole, point)))
-  return walls.flatMap(wall => {
-    const line = wallLine(wall)
-    const cuts = terraces
-      .flatMap(({ outline }) => outline)
-      .filter(corner => (wall.from.x === wall.to.x ? corner.x === wall.from.x : corner.y === wall.from.y))
-      .map(line.along)
-      .filter(along => along > 0 && along < line.length)
-      .sort((a, b) => a - b)
-    const ends = [...new Set([...cuts, line.length])]
-    return ends.map((end, index) => {
-      const start = index > 0 ? ends[index - 1]! : 0
-      const middle = (start + end) / 2
-      const isHigh = [-0.3, 0.3].some(aside => isIndoors(line.at(middle, aside, 0)))
-      return { ...cut(wall, line, start, end), height: isHigh ? heightOf(wall) : parapet }
-    })
-  })
+  const indoorRooms = rooms.filter(({ type }) => type !== 'Terrace')
+  if (terraces.length === 0) return walls.map(wall => ({ ...wall, height: fullHeightOf(wall) }))
+  return walls.flatMap(wall =>
+    divideAtTerraces(wall, terraces).map(part => {
+      const height = isBesideRoom(part, indoorRooms) ? fullHeightOf(wall) : parapetHeight
+      return { ...part, height }
+    }),
+  )
 }
 
-function cut(wall: Wall, line: WallLine, start: number, end: number): Wall {
-  const here = <T extends Opening>(openings: T[]) =>
-    openings.filter(({ at }) => line.along(at) > start && line.along(at) < end)
-  const point = ({ x, y }: Vector3) => ({ x, y })
+/** Divides a wall at the corners of terraces. */
+function divideAtTerraces(wall: Wall, terraces: readonly Room[]): Wall[] {
+  const coordinates = wallCoordinates(wall)
+  const cornersOnWall = terraces
+    .flatMap(({ outline }) => outline)
+    .filter(corner => (runsAlongX(wall) ? corner.y === wall.start.y : corner.x === wall.start.x))
+  const cuts = cornersOnWall
+    .map(coordinates.alongOf)
+    .filter(along => along > 0 && along < coordinates.wallLength)
+    .sort((a, b) => a - b)
+  const partEnds = [...new Set([...cuts, coordinates.wallLength])]
+  return partEnds.map((end, index) => partOfWall(wall, coordinates, partEnds[index - 1] ?? 0, end))
+}
+
+/** Returns the part of the wall between two positions along it, with its doors and windows. */
+function partOfWall(wall: Wall, { alongOf, pointAt }: WallCoordinates, start: number, end: number): Wall {
+  const isInPart = ({ center }: Opening) => alongOf(center) > start && alongOf(center) < end
   return {
     ...wall,
-    from: point(line.at(start, 0, 0)),
-    to: point(line.at(end, 0, 0)),
-    doors: here(wall.doors),
-    windows: here(wall.windows),
+    start: pointAt(start, 0),
+    end: pointAt(end, 0),
+    doors: wall.doors.filter(isInPart),
+    windows: wall.windows.filter(isInPart),
   }
+}
+
+/** Whether one of the rooms is on either side of the wall's middle. */
+function isBesideRoom(wall: Wall, rooms: readonly Room[]): boolean {
+  const distance = 0.3
+  const { wallLength, pointAt } = wallCoordinates(wall)
+  const isInRoom = (point: Point) =>
+    rooms.some(({ outline, holes }) => {
+      return isInsidePolygon(outline, point) && !holes.some(hole => isInsidePolygon(hole, point))
+    })
+  return isInRoom(pointAt(wallLength / 2, -distance)) || isInRoom(pointAt(wallLength / 2, distance))
 }

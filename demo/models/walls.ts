@@ -1,108 +1,170 @@
-/** The walls and columns of a floor: solid between their openings, with what lies below a window and above a lintel. */
-import { isWithin } from '../organisation/geometry.ts'
-import type { FloorPlan, Wall } from '../organisation/plan/floorPlan.ts'
-import { wallAt } from '../organisation/plan/walls.ts'
-import { around, faceGeometry, lineGeometry } from './geometries.ts'
-import { type Geometry, seenIn } from './graphModel.ts'
-import { box, type Surface } from './surfaces.ts'
-import { edgeColor, wallEdges } from './wallEdges.ts'
-import { type HighWall, type WallHeights, withHeights } from './wallHeights.ts'
-import { type Block, type Side, sidesOf, type WallLine, wallLine } from './wallLine.ts'
+/** Creates the walls and columns of a floor. */
 
-interface WallBlock extends Block {
-  sides: Side[]
-  /** Lies below or above an opening, which the plan shows open. */
-  atOpening: boolean
+import { boundsOf, isInsidePolygon, type Point } from '../organisation/geometry.ts'
+import type { FloorPlan, Opening } from '../organisation/plan/floorPlan.ts'
+import { spanOfOpening, type WallCoordinates, wallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import { findWallAt } from '../organisation/plan/walls.ts'
+import { createFaceGeometry, createLineGeometry, createOutline } from './geometries.ts'
+import { type Geometry, viewModes } from './graphModel.ts'
+import { box, type Surface } from './surfaces.ts'
+import { type Block, blockSides, type Side } from './wallBlocks.ts'
+import { createWallEdges, wallEdgeColor } from './wallEdges.ts'
+import { addWallHeights, type WallHeights, type WallWithHeight } from './wallHeights.ts'
+
+interface WallSurface {
+  surface: Surface
+  materialName: string
+  viewMode: number
 }
 
-export function wallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[] {
-  const built = new Map<string, { materialName: string; viewMode: number; surfaces: Surface[] }>()
-  function surfacesOf(materialName: string, atOpening: boolean) {
-    const key = `${materialName} ${atOpening}`
-    const kind = built.get(key) ?? { materialName, viewMode: atOpening ? seenIn.space : seenIn.all, surfaces: [] }
-    built.set(key, kind)
-    return kind.surfaces
-  }
-  const walls = withHeights(plan, heights)
-  for (const wall of walls) {
-    const line = wallLine(wall)
-    const skin = skinOf(plan, wall, line)
-    for (const block of blocksOf(walls, wall, line)) {
-      for (const side of block.sides) {
-        surfacesOf(skin(side, block), block.atOpening).push(...sidesOf(line, block, [side]))
-      }
-    }
-  }
-  const columnTop = heights.inner + 0.02
-  for (const column of plan.columns) {
-    const [low, , high] = column
-    const [width, depth] = [high!.x - low!.x, high!.y - low!.y]
-    const sides = box('', [width, depth, columnTop], [low!.x + width / 2, low!.y + depth / 2, 0])
-    surfacesOf('wall top', false).push(sides.pop()!)
-    surfacesOf('wall', false).push(...sides)
-  }
-  const columnEdges = plan.columns.map(column => around(column, columnTop + 0.01, edgeColor))
+export function createWallGeometries(plan: FloorPlan, heights: WallHeights): Geometry[] {
+  const walls = addWallHeights(plan, heights)
+  // The columns are slightly higher than the inner walls, so that their tops are visible.
+  const columnHeight = heights.inner + 0.02
+  const surfaces = [
+    ...walls.flatMap(wall => createWallSurfaces(plan, walls, wall)),
+    ...plan.columns.flatMap(column => createColumnSurfaces(column, columnHeight)),
+  ]
+  const columnEdges = plan.columns.map(column => createOutline(column, columnHeight + 0.01, wallEdgeColor))
+  const edges = [...createWallEdges(walls), ...columnEdges]
   return [
-    ...[...built.values()].map(({ surfaces, ...head }) => faceGeometry(head, [{ of: surfaces }])),
-    lineGeometry({ materialName: 'lines', viewMode: seenIn.plan }, [{ of: [...wallEdges(walls), ...columnEdges] }]),
+    ...createGeometriesByMaterial(surfaces),
+    createLineGeometry({ materialName: 'lines', viewMode: viewModes.only2D }, [{ shapes: edges }]),
   ]
 }
 
-/** So far the parts around an opening reach into the wall beside it, or light shines through between them. */
-const seam = 0.01
+/** Creates one geometry for all surfaces that have the same material and view mode. */
+function createGeometriesByMaterial(wallSurfaces: readonly WallSurface[]): Geometry[] {
+  const groups = new Map<string, { materialName: string; viewMode: number; shapes: Surface[] }>()
+  for (const { surface, materialName, viewMode } of wallSurfaces) {
+    const key = `${materialName} ${viewMode}`
+    const group = groups.get(key) ?? { materialName, viewMode, shapes: [] }
+    group.shapes.push(surface)
+    groups.set(key, group)
+  }
+  return [...groups.values()].map(({ shapes, ...options }) => createFaceGeometry(options, [{ shapes }]))
+}
 
-/** Cuts a wall at its openings. An end that meets another wall stays open, since nobody sees it. */
-function blocksOf(walls: readonly HighWall[], wall: HighWall, line: WallLine): WallBlock[] {
-  const { height } = wall
-  const half = wall.thickness / 2
-  const meets = { start: wallAt(walls, wall.from), end: wallAt(walls, wall.to) }
-  // at a corner of two inner walls, both reach around it
-  const reach = wall.outer ? 0 : half
+function createColumnSurfaces(column: readonly Point[], height: number): WallSurface[] {
+  const { left, right, bottom, top } = boundsOf(column)
+  const [width, depth] = [right - left, top - bottom]
+  const surfaces = box('', [width, depth, height], [left + width / 2, bottom + depth / 2, 0])
+  return surfaces.map((surface, index) => {
+    const isTop = index === surfaces.length - 1
+    return { surface, materialName: isTop ? 'wall top' : 'wall', viewMode: viewModes.all }
+  })
+}
+
+function createWallSurfaces(plan: FloorPlan, walls: readonly WallWithHeight[], wall: WallWithHeight): WallSurface[] {
+  const coordinates = wallCoordinates(wall)
+  return divideIntoBlocks(walls, wall, coordinates).flatMap(block =>
+    blockSides(coordinates, block, block.sides).map((surface, index) => ({
+      surface,
+      materialName: materialOf(plan, wall, coordinates, block, block.sides[index]!),
+      viewMode: block.isAtOpening ? viewModes.only3D : viewModes.all,
+    })),
+  )
+}
+
+/** A part of a wall. */
+interface WallBlock extends Block {
+  /** The sides that can be seen. */
+  sides: Side[]
+  /** Whether the block is above or below a door or window. The 2D view shows the openings instead. */
+  isAtOpening: boolean
+}
+
+/** Divides a wall at its doors and windows. */
+function divideIntoBlocks(
+  walls: readonly WallWithHeight[],
+  wall: WallWithHeight,
+  coordinates: WallCoordinates,
+): WallBlock[] {
+  const meetsWallAtStart = findWallAt(walls, wall.start) !== undefined
+  const meetsWallAtEnd = findWallAt(walls, wall.end) !== undefined
+  // Where two inner walls meet at a corner, both extend to fill it.
+  const cornerExtension = wall.isOuter ? 0 : wall.thickness / 2
+  const wallStart = meetsWallAtStart ? 0 : -cornerExtension
+  const wallEnd = coordinates.wallLength + (meetsWallAtEnd ? 0 : cornerExtension)
+  const openings = [...wall.doors, ...wall.windows].sort((a, b) => {
+    return spanOfOpening(coordinates, a)[0] - spanOfOpening(coordinates, b)[0]
+  })
   const blocks: WallBlock[] = []
-  const add = (from: number, to: number, low: number, high: number, sides: Side[], atOpening = false) => {
-    if (high > low) blocks.push({ along: [from, to], aside: [-half, half], height: [low, high], sides, atOpening })
+  let solidStart = wallStart
+  for (const opening of openings) {
+    const [openingStart, openingEnd] = spanOfOpening(coordinates, opening)
+    blocks.push(createSolidBlock(wall, solidStart, openingStart))
+    blocks.push(...createBlocksAtOpening(wall, coordinates, opening))
+    solidStart = openingEnd
   }
-  let from = meets.start ? 0 : -reach
-  const sides: Side[] = ['left', 'right', 'top']
-  let ends: Side[] = meets.start ? [] : ['start']
-  for (const { left, right, sill, head } of openingsOf(wall, line)) {
-    add(from, left, 0, height, [...sides, ...ends])
-    add(left, left, sill, Math.min(head, height), ['end'], true)
-    add(right, right, sill, Math.min(head, height), ['start'], true)
-    add(left - seam, right + seam, 0, Math.min(sill, height), sides, true)
-    add(left - seam, right + seam, head, height, [...sides, 'bottom'], true)
-    from = right
-    ends = []
-  }
-  if (!meets.end) ends = [...ends, 'end']
-  add(from, line.length + (meets.end ? 0 : reach), 0, height, [...sides, ...ends])
-  return blocks
+  blocks.push(createSolidBlock(wall, solidStart, wallEnd))
+  // Ends that meet another wall can't be seen.
+  if (!meetsWallAtStart) blocks[0]!.sides.push('start')
+  if (!meetsWallAtEnd) blocks.at(-1)!.sides.push('end')
+  return blocks.filter(({ height: [bottom, top] }) => top > bottom)
 }
 
-function openingsOf({ doors, windows }: Wall, line: WallLine) {
-  return [...doors, ...windows]
-    .map(({ at, width, threshold, height }) => {
-      const middle = line.along(at)
-      return { left: middle - width / 2, right: middle + width / 2, sill: threshold, head: threshold + height }
-    })
-    .sort((a, b) => a.left - b.left)
+/** Creates a block of the wall's full height. */
+function createSolidBlock({ thickness, height }: WallWithHeight, start: number, end: number): WallBlock {
+  return {
+    along: [start, end],
+    aside: [-thickness / 2, thickness / 2],
+    height: [0, height],
+    sides: ['left', 'right', 'top'],
+    isAtOpening: false,
+  }
 }
 
-/** The material of each side of a wall: the outer walls show their facade to the world. */
-function skinOf({ outline }: FloorPlan, wall: HighWall, line: WallLine) {
-  const { outer, thickness } = wall
-  const beyond = thickness / 2 + 0.1
-  const faces = (along: number, aside: number) =>
-    outer && !isWithin(outline, line.at(along, aside, 0)) ? 'facade' : 'wall'
-  const left = faces(line.length / 2, beyond)
-  const right = faces(line.length / 2, -beyond)
-  const start = faces(-0.1, 0)
-  const end = faces(line.length + 0.1, 0)
-  return (side: Side, { along, height }: Block) => {
-    if (side === 'top') return height[1] < wall.height ? 'wall' : 'wall top'
-    if (side === 'left') return left
-    if (side === 'right') return right
-    if (side === 'start' && along[0] <= 0) return start
-    return side === 'end' && along[1] >= line.length ? end : 'wall'
-  }
+/** Creates the wall below and above an opening, and the sides of the opening. */
+function createBlocksAtOpening(wall: WallWithHeight, coordinates: WallCoordinates, opening: Opening): WallBlock[] {
+  const [start, end] = spanOfOpening(coordinates, opening)
+  const openingBottom = opening.sillHeight
+  const openingTop = opening.sillHeight + opening.height
+  const createBlock = (along: Block['along'], height: Block['height'], sides: Side[]): WallBlock => ({
+    along,
+    aside: [-wall.thickness / 2, wall.thickness / 2],
+    height,
+    sides,
+    isAtOpening: true,
+  })
+  // The parts overlap with the wall beside the opening. Otherwise, light would shine through between them.
+  const overlap = 0.01
+  const overlappingSpan = [start - overlap, end + overlap] as const
+  const heightOfSides = [openingBottom, Math.min(openingTop, wall.height)] as const
+  return [
+    createBlock([start, start], heightOfSides, ['end']),
+    createBlock([end, end], heightOfSides, ['start']),
+    createBlock(overlappingSpan, [0, Math.min(openingBottom, wall.height)], ['left', 'right', 'top']),
+    createBlock(overlappingSpan, [openingTop, wall.height], ['left', 'right', 'top', 'bottom']),
+  ]
+}
+
+/** Returns the name of the material. The sides of outer walls that can be seen from outside have the facade's material. */
+function materialOf(
+  { outline }: FloorPlan,
+  wall: WallWithHeight,
+  coordinates: WallCoordinates,
+  block: WallBlock,
+  side: Side,
+): string {
+  const isTopOfWall = side === 'top' && block.height[1] >= wall.height
+  if (isTopOfWall) return 'wall top'
+  const pointOutside = pointBesideWall(wall, coordinates, block, side)
+  const isFacade = wall.isOuter && pointOutside && !isInsidePolygon(outline, pointOutside)
+  return isFacade ? 'facade' : 'wall'
+}
+
+/** Returns a point that faces this side of the wall. For the sides of openings, the result is undefined. */
+function pointBesideWall(
+  { thickness }: WallWithHeight,
+  { wallLength, pointAt }: WallCoordinates,
+  { along: [start, end] }: WallBlock,
+  side: Side,
+): Point | undefined {
+  const distance = 0.1
+  if (side === 'left') return pointAt(wallLength / 2, thickness / 2 + distance)
+  if (side === 'right') return pointAt(wallLength / 2, -thickness / 2 - distance)
+  if (side === 'start' && start <= 0) return pointAt(-distance, 0)
+  if (side === 'end' && end >= wallLength) return pointAt(wallLength + distance, 0)
+  return undefined
 }

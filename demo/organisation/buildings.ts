@@ -1,19 +1,16 @@
-/** The organisation's buildings: the ones worth a visit, named one by one, and the many others around them. */
-import { type Chance, chance, shuffled } from './chance.ts'
-import { lots, outskirts, type Place, towns } from './land.ts'
-import type { Programme } from './plan/roomTypes.ts'
-import type { Size } from './size.ts'
+/** The organisation's buildings: ten that are described one by one, and many ordinary ones. */
 
-export type Shape =
-  | { kind: 'bar'; width: number; roomDepth: number }
-  | { kind: 'ring'; width: number; roomDepth: number; coreDepth: number }
-  | { kind: 'wing'; width: number; roomDepth: number; wing: number }
-  | { kind: 'hall'; width: number; roomDepth: number; aisles: number }
+import { buildingLots, type MapPosition, randomPositionNear, towns } from './landscape.ts'
+import type { FloorShape } from './plan/layout.ts'
+import type { FloorUse } from './plan/roomTypes.ts'
+import { createRandom, type Random, shuffle } from './random.ts'
+import type { OrganisationSize } from './records.ts'
 
 export interface FloorDescription {
   name: string
-  programme: Programme
+  use: FloorUse
   height: number
+  /** The height of the floor above the ground, in metres. */
   referenceHeight: number
 }
 
@@ -21,55 +18,69 @@ export interface BuildingDescription {
   name: string
   popularName?: string
   town: string
-  shape: Shape
+  /** The shape of all floors of the building. */
+  shape: FloorShape
+  /** The floors, from the bottom up. */
   floors: FloorDescription[]
-  /** The department that owns the building. */
-  department: string
-  /** Who uses its floors, from the bottom up; where none is named, the owner. */
-  tenants?: string[]
-  /** The floors, counted from 0, whose rooms have the names that people use; on all others they have numbers. */
-  namedFloors?: number[]
+  /** The name of the department that owns the building. */
+  owner: string
+  /** The names of the departments or tenants that use the floors. The owner uses the floors without an entry. */
+  floorUsers?: string[]
+  /** The indices of the floors whose rooms have names instead of numbers. */
+  floorsWithRoomNames?: number[]
 }
 
-export interface SitedBuilding extends BuildingDescription {
-  place: Place
+export interface LocatedBuilding extends BuildingDescription {
+  position: MapPosition
 }
 
-interface Levels {
+const storeyHeight = 3.4
+
+interface SpecialFloorNames {
   basement?: string
   attic?: string
   roof?: string
 }
 
-const storey = 3.4
-
-/** The floors of a building from the bottom up: as many full ones as named, and what lies below and above them. */
-function levels(programme: Programme, count: number, { basement, attic, roof }: Levels = {}): FloorDescription[] {
-  const top = Number((storey * count).toFixed(2))
-  return [
-    ...(basement ? [{ name: basement, programme: 'basement' as const, height: 2.8, referenceHeight: -2.8 }] : []),
-    ...Array.from({ length: count }, (_, level) => ({
-      name: `Floor ${level + 1}`,
-      programme,
-      height: storey,
-      referenceHeight: Number((storey * level).toFixed(2)),
-    })),
-    ...(attic ? [{ name: attic, programme: 'basement' as const, height: 2.6, referenceHeight: top }] : []),
-    ...(roof ? [{ name: roof, programme: 'roof' as const, height: 0, referenceHeight: top }] : []),
-  ]
+/** Creates the full storeys, and the basement, attic and roof that have a name. */
+function createFloors(use: FloorUse, storeyCount: number, names: SpecialFloorNames = {}): FloorDescription[] {
+  const storeys = Array.from({ length: storeyCount }, (_, index) => ({
+    name: `Floor ${index + 1}`,
+    use,
+    height: storeyHeight,
+    referenceHeight: heightOfStoreys(index),
+  }))
+  const top = heightOfStoreys(storeyCount)
+  const { basement, attic, roof } = names
+  const floors: FloorDescription[] = [...storeys]
+  if (basement) floors.unshift({ name: basement, use: 'basement', height: 2.8, referenceHeight: -2.8 })
+  if (attic) floors.push({ name: attic, use: 'basement', height: 2.6, referenceHeight: top })
+  if (roof) floors.push({ name: roof, use: 'roof', height: 0, referenceHeight: top })
+  return floors
 }
 
-function notable(size: Size): BuildingDescription[] {
-  const cabin: Shape = { kind: 'bar', width: 12, roomDepth: 4.2 }
+const heightOfStoreys = (count: number) => Number((storeyHeight * count).toFixed(2))
+
+const smallFloor: FloorShape = { kind: 'straight', width: 12, roomDepth: 4.2 }
+
+/** The storage has 500 workspaces, or 2,000 in the large organisation. */
+function storageShape(size: OrganisationSize): FloorShape {
+  return size === 'large'
+    ? { kind: 'hall', width: 152.4, roomDepth: 3, aisleCount: 20 }
+    : { kind: 'hall', width: 77.4, roomDepth: 3, aisleCount: 10 }
+}
+
+/** The buildings with special features. The tests and the demo's README refer to them by name. */
+function notableBuildings(size: OrganisationSize): BuildingDescription[] {
   return [
     {
       name: 'Fjordvik Town Hall',
       popularName: 'The Lighthouse',
       town: 'Fjordvik',
       shape: { kind: 'ring', width: 48, roomDepth: 5.4, coreDepth: 5.4 },
-      floors: levels('office', 5, { basement: 'Basement', roof: 'Roof terrace' }),
-      department: 'Administration',
-      tenants: [
+      floors: createFloors('office', 5, { basement: 'Basement', roof: 'Roof terrace' }),
+      owner: 'Administration',
+      floorUsers: [
         'Caretakers',
         'Administration',
         'Finance',
@@ -78,113 +89,135 @@ function notable(size: Size): BuildingDescription[] {
         'City Planning',
         'Kafé Blåbær',
       ],
-      namedFloors: [5],
+      floorsWithRoomNames: [5],
     },
     {
       name: 'Fjordvik Hospital',
       town: 'Fjordvik',
-      shape: { kind: 'wing', width: 66, roomDepth: 6, wing: 36 },
-      floors: levels('hospital', 4, { basement: 'Basement', attic: 'Attic' }),
-      department: 'Fjordvik Hospital',
-      tenants: ['Fjordvik Hospital', 'Emergency Ward', 'Surgery', 'Maternity Ward'],
+      shape: { kind: 'lShaped', width: 66, roomDepth: 6, wingLength: 36 },
+      floors: createFloors('hospital', 4, { basement: 'Basement', attic: 'Attic' }),
+      owner: 'Fjordvik Hospital',
+      floorUsers: ['Fjordvik Hospital', 'Emergency Ward', 'Surgery', 'Maternity Ward'],
     },
     {
       name: 'Solberg School',
       town: 'Solberg',
-      shape: { kind: 'wing', width: 60, roomDepth: 7.2, wing: 30 },
-      floors: levels('school', 2),
-      department: 'Solberg School',
+      shape: { kind: 'lShaped', width: 60, roomDepth: 7.2, wingLength: 30 },
+      floors: createFloors('school', 2),
+      owner: 'Solberg School',
     },
     {
       name: 'Harbour Tower',
       popularName: 'Sjøtårnet',
       town: 'Fjordvik',
-      shape: { kind: 'bar', width: 26.4, roomDepth: 5.4 },
-      floors: levels('office', 12),
-      department: 'City Planning',
-      namedFloors: [1, 2, 3],
+      shape: { kind: 'straight', width: 26.4, roomDepth: 5.4 },
+      floors: createFloors('office', 12),
+      owner: 'City Planning',
+      floorsWithRoomNames: [1, 2, 3],
     },
     {
       name: 'Central Storage',
       town: 'Granli',
-      // 500 boxes to be looked at, 2,000 to be measured with
-      shape:
-        size === 'large'
-          ? { kind: 'hall', width: 152.4, roomDepth: 3, aisles: 20 }
-          : { kind: 'hall', width: 77.4, roomDepth: 3, aisles: 10 },
-      floors: levels('storage', 1),
-      department: 'Building Services',
+      shape: storageShape(size),
+      floors: createFloors('storage', 1),
+      owner: 'Building Services',
     },
     {
       name: '<b>A&B</b> {1} {{x}}',
       popularName: "Ås' 100% Café",
       town: 'Åsgård',
-      shape: cabin,
-      floors: levels('library', 1, { attic: 'Attic' }),
-      department: 'Culture',
-      tenants: ["<b>Søn & Far's</b> 100% Bakery"],
+      shape: smallFloor,
+      floors: createFloors('library', 1, { attic: 'Attic' }),
+      owner: 'Culture',
+      floorUsers: ["<b>Søn & Far's</b> 100% Bakery"],
     },
-    { name: 'Travelling Library', town: 'Nordhavn', shape: cabin, floors: levels('library', 1), department: 'Culture' },
-    { name: 'Solberg Market Square', town: 'Solberg', shape: cabin, floors: [], department: 'Culture' },
-    { name: 'Lyngøya Lighthouse', town: 'Lyngøya', shape: cabin, floors: levels('home', 3), department: 'Culture' },
+    {
+      name: 'Travelling Library',
+      town: 'Nordhavn',
+      shape: smallFloor,
+      floors: createFloors('library', 1),
+      owner: 'Culture',
+    },
+    { name: 'Solberg Market Square', town: 'Solberg', shape: smallFloor, floors: [], owner: 'Culture' },
+    {
+      name: 'Lyngøya Lighthouse',
+      town: 'Lyngøya',
+      shape: smallFloor,
+      floors: createFloors('home', 3),
+      owner: 'Culture',
+    },
     {
       name: 'Old Boathouse',
       town: 'Sørvågen',
-      shape: cabin,
-      floors: levels('workshop', 1),
-      department: 'Building Services',
+      shape: smallFloor,
+      floors: createFloors('workshop', 1),
+      owner: 'Building Services',
     },
   ]
 }
 
-interface Ordinary {
+interface OrdinaryBuildingType {
   name: string
-  programme: Programme
-  department: string
-  floors: [number, number]
+  use: FloorUse
+  owner: string
+  storeys: [min: number, max: number]
 }
 
-const ordinary: Ordinary[] = [
-  { name: 'Kindergarten', programme: 'school', department: 'Kindergartens', floors: [1, 1] },
-  { name: 'School', programme: 'school', department: 'Schools', floors: [1, 2] },
-  { name: 'Care Home', programme: 'hospital', department: 'Home Care', floors: [1, 3] },
-  { name: 'Health Centre', programme: 'hospital', department: 'Home Care', floors: [1, 2] },
-  { name: 'Fire Station', programme: 'workshop', department: 'Fire and Rescue', floors: [1, 2] },
-  { name: 'Workshop', programme: 'workshop', department: 'Building Services', floors: [1, 1] },
-  { name: 'Library', programme: 'library', department: 'Culture', floors: [1, 2] },
-  { name: 'Office', programme: 'office', department: 'Administration', floors: [1, 3] },
-  { name: 'House', programme: 'home', department: 'Housing', floors: [1, 2] },
-  { name: 'House', programme: 'home', department: 'Housing', floors: [1, 2] },
+/** Houses are listed twice, so that there are more of them. */
+const ordinaryBuildingTypes: OrdinaryBuildingType[] = [
+  { name: 'Kindergarten', use: 'school', owner: 'Kindergartens', storeys: [1, 1] },
+  { name: 'School', use: 'school', owner: 'Schools', storeys: [1, 2] },
+  { name: 'Care Home', use: 'hospital', owner: 'Home Care', storeys: [1, 3] },
+  { name: 'Health Centre', use: 'hospital', owner: 'Home Care', storeys: [1, 2] },
+  { name: 'Fire Station', use: 'workshop', owner: 'Fire and Rescue', storeys: [1, 2] },
+  { name: 'Workshop', use: 'workshop', owner: 'Building Services', storeys: [1, 1] },
+  { name: 'Library', use: 'library', owner: 'Culture', storeys: [1, 2] },
+  { name: 'Office', use: 'office', owner: 'Administration', storeys: [1, 3] },
+  { name: 'House', use: 'home', owner: 'Housing', storeys: [1, 2] },
+  { name: 'House', use: 'home', owner: 'Housing', storeys: [1, 2] },
 ]
 
-function describeOrdinary(town: string, luck: Chance): BuildingDescription {
-  const { name, programme, department, floors } = luck.pick(ordinary)
-  const width = 0.6 * luck.whole(20, programme === 'home' ? 24 : 40)
+function generateOrdinaryBuilding(town: string, random: Random): BuildingDescription {
+  const { name, use, owner, storeys } = random.pick(ordinaryBuildingTypes)
+  const width = 0.6 * random.integer(20, use === 'home' ? 24 : 40)
+  const [minStoreys, maxStoreys] = storeys
   return {
     name: `${town} ${name}`,
     town,
-    shape: { kind: 'bar', width, roomDepth: programme === 'school' ? 6 : 4.2 },
-    floors: levels(programme, luck.whole(...floors)),
-    department,
+    shape: { kind: 'straight', width, roomDepth: use === 'school' ? 6 : 4.2 },
+    floors: createFloors(use, random.integer(minStoreys, maxStoreys)),
+    owner,
   }
 }
 
-export function describeBuildings(size: Size): SitedBuilding[] {
-  const luck = chance('buildings')
-  const notables = notable(size)
-  const list = [...notables]
-  const mainland = towns.filter(({ region }) => region !== 'Islands')
-  const count = size === 'large' ? 5000 : 300
-  while (list.length < count) list.push(describeOrdinary(luck.pick(mainland).name, luck))
+export function generateBuildings(size: OrganisationSize): LocatedBuilding[] {
+  const random = createRandom('buildings')
+  const buildings = notableBuildings(size)
+  const notableCount = buildings.length
+  const buildingCount = size === 'large' ? 5000 : 300
+  const mainlandTowns = towns.filter(({ region }) => region !== 'Islands')
+  while (buildings.length < buildingCount) {
+    buildings.push(generateOrdinaryBuilding(random.pick(mainlandTowns).name, random))
+  }
 
-  const sites = new Map(towns.map(town => [town.name, { town, free: shuffled(lots(town), luck) }]))
-  const names = new Map<string, number>()
-  return list.map((building, index) => {
-    const number = (names.get(building.name) ?? 0) + 1
-    names.set(building.name, number)
-    const name = number === 1 ? building.name : `${building.name} ${number}`
-    const { town, free } = sites.get(building.town)!
-    const isOutside = index >= notables.length && luck.happens(0.25)
-    return { ...building, name, place: isOutside ? outskirts(town, luck) : free.pop()! }
+  const freeLots = new Map(towns.map(town => [town.name, shuffle(buildingLots(town), random)]))
+  const names = uniqueNames(buildings)
+  return buildings.map((building, index) => {
+    const isOutsideTown = index >= notableCount && random.boolean(0.25)
+    const town = towns.find(({ name }) => name === building.town)!
+    const position = isOutsideTown ? randomPositionNear(town, random) : freeLots.get(town.name)!.pop()!
+    return { ...building, name: names[index]!, position }
   })
+}
+
+/** Adds numbers to repeated names: "Solberg School", "Solberg School 2" and so on. */
+function uniqueNames(buildings: readonly BuildingDescription[]): string[] {
+  const countByName = new Map<string, number>()
+  const names: string[] = []
+  for (const { name } of buildings) {
+    const count = (countByName.get(name) ?? 0) + 1
+    countByName.set(name, count)
+    names.push(count === 1 ? name : `${name} ${count}`)
+  }
+  return names
 }

@@ -1,11 +1,13 @@
-/** The organisation's departments, a tree, and the tenants beside it. */
+/** The departments and tenants of the organisation. */
+
 import type { Department } from './records.ts'
 
-interface Branch {
-  [name: string]: Branch
+interface DepartmentTree {
+  [name: string]: DepartmentTree
 }
 
-const tree: Branch = {
+/** The municipality with its departments, and two tenants that don't belong to it. */
+const departmentTree: DepartmentTree = {
   'Fjordvik Municipality': {
     Administration: { 'City Planning': {}, 'Building Services': { Cleaning: {}, Caretakers: {} }, Finance: {} },
     'Health and Care': {
@@ -19,17 +21,20 @@ const tree: Branch = {
   "<b>Søn & Far's</b> 100% Bakery": {},
 }
 
-export function describeDepartments(): Department[] {
-  const list: Department[] = []
-  function add(branch: Branch, parent: Department | null) {
-    Object.entries(branch).forEach(([name, children], index) => {
-      const code = parent ? `${parent.code}${index + 1}` : `${index + 1}`
-      const id = list.length + 1
+/** Returns the whole tree as a list. A department's code begins with the code of its parent, as in "1" and "12". */
+export function createDepartments(): Department[] {
+  const departments: Department[] = []
+
+  function addChildren(children: DepartmentTree, parent: Department | null) {
+    Object.entries(children).forEach(([name, grandchildren], index) => {
+      const code = `${parent?.code ?? ''}${index + 1}`
+      const id = departments.length + 1
       const department = { id, uid: `organisation-${code}`, code, name, parentId: parent?.id ?? null }
-      list.push(department)
-      add(children, department)
+      departments.push(department)
+      addChildren(grandchildren, department)
     })
   }
-  add(tree, null)
-  return list
+
+  addChildren(departmentTree, null)
+  return departments
 }

@@ -1,4 +1,5 @@
-/** The documents and pictures that are stored with the organisation's data. */
+/** The documents and images that the organisation has stored. */
+
 import type { DocumentFile, GalleryImage } from './records.ts'
 
 export const documentFiles: DocumentFile[] = [
@@ -23,12 +24,14 @@ export const documentFiles: DocumentFile[] = [
   },
 ]
 
-/** Their ids differ from the document files', so that the two cannot be taken for each other unnoticed. */
+/** The gallery's records use other ids than the document files, so that mixing them up causes visible errors. */
+const firstGalleryImageId = 100
+
 export const galleryImages: GalleryImage[] = documentFiles
-  .filter(({ width }) => width)
+  .filter(({ width }) => width !== undefined)
   .map(({ id, name, description }) => ({
-    id: id + 100,
-    uid: `galleryimagefile-${id + 100}`,
+    id: id + firstGalleryImageId,
+    uid: `galleryimagefile-${id + firstGalleryImageId}`,
     name,
     description,
     documentFileId: id,

@@ -1,18 +1,20 @@
-/** Adds a floor to the organisation: its plan, and the workspaces and components that follow from the plan. */
-import type { BuildingDescription, Shape } from './buildings.ts'
-import { chance, shuffled } from './chance.ts'
-import { classify, isShared } from './classify.ts'
-import { area, perimeter } from './geometry.ts'
-import { drawFloor } from './plan/drawFloor.ts'
+/** Adds floors to the organisation, with all rows that are derived from their floor plans. */
+
+import type { BuildingDescription } from './buildings.ts'
+import { classifyRoom, isSharedRoom } from './classifyRoom.ts'
+import { areaOf, perimeterOf } from './geometry.ts'
 import type { FloorPlan, Room } from './plan/floorPlan.ts'
-import { barLayout, hallLayout, type Layout, ringLayout, wingLayout } from './plan/layout.ts'
-import type { Programme, RoomType } from './plan/roomTypes.ts'
+import { generateFloorPlan } from './plan/generateFloorPlan.ts'
+import type { FloorShape } from './plan/layout.ts'
+import type { FloorUse, RoomType } from './plan/roomTypes.ts'
+import { createRandom, type Random, shuffle } from './random.ts'
 import {
+  allClassifications,
   type Classification,
   type ClassificationIds,
-  classifications,
   type Department,
   type Floor,
+  idFieldOf,
   type Organisation,
 } from './records.ts'
 
@@ -27,8 +29,8 @@ const meetingRoomNames = [
   'Ytterøya',
 ]
 
-/** The names that people use for rooms of a type, in turn; the last one goes on with numbers. */
-const usualNames: Partial<Record<RoomType, string[]>> = {
+/** The names of rooms, by type. If a floor has more rooms of a type, the last name is repeated with numbers. */
+const roomNames: Partial<Record<RoomType, string[]>> = {
   Office: ['Personalsjef', 'Økonomisjef', 'Byplansjef', 'Arkivleder', 'Advokat', 'Kontor'],
   'Shared office': ['Lønn og regnskap', 'Byggesak', 'Prosjektkontor'],
   'Open-plan office': ['Kundetorget', 'Kart og oppmåling', 'Åpent landskap'],
@@ -44,79 +46,59 @@ const usualNames: Partial<Record<RoomType, string[]>> = {
   Corridor: ['Korridor'],
 }
 
-function usualName(rooms: readonly Room[], index: number) {
-  const { type } = rooms[index]!
-  const names = usualNames[type] ?? [type]
-  const before = rooms.slice(0, index).filter(room => room.type === type).length
-  return names[before] ?? `${names.at(-1)} ${before - names.length + 2}`
-}
-
-export function addFloor(organisation: Organisation, buildingId: number, building: BuildingDescription, level: number) {
-  const { name, programme, height, referenceHeight } = building.floors[level]!
+/** Adds the floor with this index, its floor plan, and its components, doors, windows and workspaces. */
+export function addFloor(
+  organisation: Organisation,
+  buildingId: number,
+  building: BuildingDescription,
+  floorIndex: number,
+) {
+  const { name, use, height, referenceHeight } = building.floors[floorIndex]!
   const id = organisation.floors.length + 1
   const floor = { id, uid: `floor-${id}`, name, popularName: null, buildingId, height, referenceHeight }
-  const plan = drawFloor({
-    layout: layoutOf(building.shape),
-    programme,
-    services: servicesOf(building.shape, programme),
+  const plan = generateFloorPlan({
+    shape: building.shape,
+    use,
+    firstRooms: serviceRoomsOf(building.shape, use),
     hasEntrance: referenceHeight === 0,
-    chance: chance(`floor ${id}`),
+    random: createRandom(`floor ${id}`),
   })
   organisation.floors.push(floor)
   organisation.plans.set(id, plan)
-  const named = (department: string) => organisation.organisations.find(candidate => candidate.name === department)!
-  const owner = named(building.department)
-  const tenant = named(building.tenants?.[level] ?? building.department)
   addComponents(organisation, floor, plan)
-  addOpenings(organisation, floor, plan)
-  addWorkspaces(organisation, floor, plan, owner, tenant, building.namedFloors?.includes(level))
-}
-
-function addWorkspaces(
-  organisation: Organisation,
-  floor: Floor,
-  { rooms }: FloorPlan,
-  owner: Department,
-  tenant: Department,
-  hasNames = false,
-) {
-  const luck = chance(`rooms on floor ${floor.id}`)
-  const mark = floor.name.match(/\d+$/)?.[0] ?? floor.name.charAt(0)
-  const names = shuffled(meetingRoomNames, luck)
-  const isLet = tenant.parentId === null
-  rooms.forEach((room, index) => {
-    const id = organisation.workspaces.length + 1
-    const values = classify(room.type, isLet, luck)
-    const isUsed = values.workspacestatus === 'In use' && !isShared(room.type)
-    const isCarpeted = values.workspacecleaningtype === 'Office cleaning'
-    organisation.workspaces.push({
-      id,
-      uid: `workspace-${id}`,
-      name: hasNames ? usualName(rooms, index) : `${mark}.${String(index + 1).padStart(3, '0')}`,
-      popularName: room.type === 'Meeting room' && !hasNames ? (names.pop() ?? null) : null,
-      floorId: floor.id,
-      room: index,
-      ...areasOf(room),
-      ownerId: owner.id,
-      organisationIds: isUsed ? [tenant.id] : [],
-      extraCleaningServiceTypeIds: isCarpeted && luck.happens(0.2) ? [luck.whole(1, 3)] : [],
-      ...idsOf(organisation, values),
-    })
+  addDoorsAndWindows(organisation, floor, plan)
+  addWorkspaces(organisation, floor, plan, {
+    owner: findDepartment(organisation, building.owner),
+    user: findDepartment(organisation, building.floorUsers?.[floorIndex] ?? building.owner),
+    hasRoomNames: building.floorsWithRoomNames?.includes(floorIndex) ?? false,
   })
 }
 
-function addComponents(organisation: Organisation, floor: Floor, { furniture }: FloorPlan) {
-  // the workspaces follow
-  const firstWorkspace = organisation.workspaces.length + 1
-  furniture.forEach(({ type, room }, index) => {
-    const id = organisation.components.length + 1
-    organisation.components.push({
+function findDepartment({ organisations }: Organisation, name: string): Department {
+  return organisations.find(department => department.name === name)!
+}
+
+/** Returns the rooms that are in the same place on every floor of a building, such as stairs and toilets. */
+function serviceRoomsOf({ kind, width }: FloorShape, use: FloorUse): RoomType[] {
+  if (kind === 'hall') return []
+  if (use === 'home') return ['Bathroom']
+  const isSmallBuilding = width < 24
+  if (isSmallBuilding) return ['Toilets']
+  return ['Stairs', 'Lift', 'Toilets', 'Toilets', 'Cleaning room', 'Technical room']
+}
+
+/** Adds the floor's furniture. Call it before `addWorkspaces`: it calculates the ids that the workspaces will have. */
+function addComponents({ components, componentTypes, workspaces }: Organisation, floor: Floor, plan: FloorPlan) {
+  const firstWorkspaceId = workspaces.length + 1
+  plan.furniture.forEach(({ type, roomIndex }, index) => {
+    const id = components.length + 1
+    components.push({
       id,
       uid: `component-${id}`,
       name: `${type} ${id}`,
-      typeId: organisation.componentTypes.find(candidate => candidate.name === type)!.id,
+      typeId: componentTypes.find(({ name }) => name === type)!.id,
       floorId: floor.id,
-      workspaceId: firstWorkspace + room,
+      workspaceId: firstWorkspaceId + roomIndex,
       furniture: index,
       organisationId: null,
       attributes: type === 'Desk' ? [{ name: 'Workstation-ID', value: `D${id}` }] : [],
@@ -124,41 +106,90 @@ function addComponents(organisation: Organisation, floor: Floor, { furniture }: 
   })
 }
 
-function addOpenings(organisation: Organisation, floor: Floor, { walls }: FloorPlan) {
-  for (const kind of ['doors', 'windows'] as const) {
-    const rows = organisation[kind]
-    walls.forEach((wall, index) => {
-      for (const opening of wall[kind].keys())
-        rows.push({ id: rows.length + 1, floorId: floor.id, wall: index, opening })
+function addDoorsAndWindows({ doors, windows }: Organisation, floor: Floor, plan: FloorPlan) {
+  plan.walls.forEach((wall, wallIndex) => {
+    for (const opening of wall.doors.keys()) {
+      doors.push({ id: doors.length + 1, floorId: floor.id, wall: wallIndex, opening })
+    }
+    for (const opening of wall.windows.keys()) {
+      windows.push({ id: windows.length + 1, floorId: floor.id, wall: wallIndex, opening })
+    }
+  })
+}
+
+interface FloorUsage {
+  owner: Department
+  /** The department or tenant that uses the floor. */
+  user: Department
+  /** Whether the rooms have names instead of numbers. */
+  hasRoomNames: boolean
+}
+
+/** Adds a workspace for each room of the floor. */
+function addWorkspaces(
+  organisation: Organisation,
+  floor: Floor,
+  { rooms }: FloorPlan,
+  { owner, user, hasRoomNames }: FloorUsage,
+) {
+  const random = createRandom(`rooms on floor ${floor.id}`)
+  const unusedNames = shuffle(meetingRoomNames, random)
+  const isLet = user.parentId === null
+  rooms.forEach((room, index) => {
+    const id = organisation.workspaces.length + 1
+    const values = classifyRoom(room.type, isLet, random)
+    const hasUser = values.workspacestatus === 'In use' && !isSharedRoom(room.type)
+    const hasPopularName = room.type === 'Meeting room' && !hasRoomNames
+    organisation.workspaces.push({
+      id,
+      uid: `workspace-${id}`,
+      name: hasRoomNames ? roomNameOf(rooms, index) : roomNumberOf(floor, index),
+      popularName: hasPopularName ? (unusedNames.pop() ?? null) : null,
+      floorId: floor.id,
+      room: index,
+      ...areasOf(room),
+      ownerId: owner.id,
+      organisationIds: hasUser ? [user.id] : [],
+      extraCleaningServiceTypeIds: pickExtraCleaningServices(values, random),
+      ...classificationIdsOf(organisation, values),
     })
-  }
+  })
 }
 
-function layoutOf(shape: Shape): Layout {
-  if (shape.kind === 'ring') return ringLayout(shape.width, shape.roomDepth, shape.coreDepth)
-  if (shape.kind === 'wing') return wingLayout(shape.width, shape.roomDepth, shape.wing)
-  if (shape.kind === 'hall') return hallLayout(shape.width, shape.roomDepth, shape.aisles)
-  return barLayout(shape.width, shape.roomDepth)
+/** Returns a room number that begins with the number of the floor or the first letter of its name: "2.014", "B.003". */
+function roomNumberOf(floor: Floor, roomIndex: number) {
+  const floorNumber = floor.name.match(/\d+$/)?.[0]
+  const floorPrefix = floorNumber ?? floor.name.charAt(0)
+  return `${floorPrefix}.${String(roomIndex + 1).padStart(3, '0')}`
 }
 
-function servicesOf({ kind, width }: Shape, programme: Programme): RoomType[] {
-  if (kind === 'hall') return []
-  if (programme === 'home') return ['Bathroom']
-  if (width < 24) return ['Toilets']
-  return ['Stairs', 'Lift', 'Toilets', 'Toilets', 'Cleaning room', 'Technical room']
+function roomNameOf(rooms: readonly Room[], roomIndex: number) {
+  const { type } = rooms[roomIndex]!
+  const names = roomNames[type] ?? [type]
+  const earlierRooms = rooms.slice(0, roomIndex).filter(room => room.type === type)
+  return names[earlierRooms.length] ?? `${names.at(-1)} ${earlierRooms.length - names.length + 2}`
+}
+
+/** Some of the rooms with office cleaning have an extra service. */
+function pickExtraCleaningServices(values: Record<Classification, string>, random: Random): number[] {
+  const hasExtraService = values.workspacecleaningtype === 'Office cleaning' && random.boolean(0.2)
+  return hasExtraService ? [random.integer(1, 3)] : []
 }
 
 function areasOf(room: Room) {
-  const grossarea = area(room.outline) - room.holes.reduce((sum, hole) => sum + area(hole), 0)
-  const halfWall = 0.06
+  const halfWallThickness = 0.06
+  const holesArea = room.holes.reduce((sum, hole) => sum + areaOf(hole), 0)
+  const grossArea = areaOf(room.outline) - holesArea
+  const netArea = grossArea - perimeterOf(room.outline) * halfWallThickness
   const round = (squareMetres: number) => Math.round(squareMetres * 100) / 100
-  return { grossarea: round(grossarea), netarea: round(grossarea - perimeter(room.outline) * halfWall) }
+  return { grossarea: round(grossArea), netarea: round(netArea) }
 }
 
-function idsOf({ classifications: tables }: Organisation, values: Record<Classification, string>) {
-  const resources = Object.keys(classifications) as Classification[]
-  const id = (resource: Classification) => tables[resource].find(({ name }) => name === values[resource])!.id
-  return Object.fromEntries(
-    resources.map(resource => [`${classifications[resource]}Id`, id(resource)]),
-  ) as unknown as ClassificationIds
+/** Returns the ids of the values with these names, as the fields of a workspace. */
+function classificationIdsOf({ classifications }: Organisation, valueNames: Record<Classification, string>) {
+  const fields = allClassifications.map(classification => {
+    const value = classifications[classification].find(({ name }) => name === valueNames[classification])!
+    return [idFieldOf(classification), value.id]
+  })
+  return Object.fromEntries(fields) as ClassificationIds
 }

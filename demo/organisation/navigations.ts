@@ -1,18 +1,23 @@
-/** The trees in which the buildings are found: by town, by use, the favourites, and one that is still empty. */
-import type { SitedBuilding } from './buildings.ts'
-import { offshore, towns } from './land.ts'
-import type { BuildingPlace, FolderPlace, Organisation, PlaceRow } from './records.ts'
+/** The navigations: trees of folders in which users find the buildings. */
 
-type Trees = Pick<Organisation, 'navigations' | 'folders' | 'folderPlaces' | 'buildingPlaces'>
+import type { LocatedBuilding } from './buildings.ts'
+import { distanceFromShore, towns } from './landscape.ts'
+import type { BuildingPlacement, FolderPlacement, NamedRow, Organisation } from './records.ts'
 
-interface Tree {
+type NavigationTables = Pick<Organisation, 'navigations' | 'folders' | 'folderPlacements' | 'buildingPlacements'>
+
+interface Navigation {
   id: number
   name: string
-  /** The folders above a building from the top down; nothing for a building that the tree does not hold. */
-  pathOf(building: SitedBuilding): string[] | undefined
+  /**
+   * Returns the names of the folders that contain the building, from the top down. The list is empty for a building at
+   * the top of the tree. The result is undefined if the building isn't in this navigation.
+   */
+  folderNamesOf(building: LocatedBuilding): string[] | undefined
 }
 
-const uses: Record<string, string> = {
+/** The folders of the navigation "By use", by the department that owns the building. */
+const folderByDepartment: Record<string, string> = {
   'Building Services': 'Workshops',
   Culture: 'Culture',
   'Fire and Rescue': 'Workshops',
@@ -25,64 +30,75 @@ const uses: Record<string, string> = {
 }
 const favourites = ['Fjordvik Town Hall', 'Fjordvik Hospital', 'Harbour Tower']
 
-const trees: Tree[] = [
-  {
-    id: 1,
-    name: 'By town',
-    pathOf: building => {
-      if (building.name === 'Fjordvik Town Hall') return []
-      const { name, region } = towns.find(town => town.name === building.town)!
-      return name === 'Fjordvik' ? [region, name, quarterOf(building)] : [region, name]
-    },
-  },
-  {
-    id: 2,
-    name: 'By use',
-    // the harbour is a folder of both trees
-    pathOf: building =>
-      building.town === 'Fjordvik' && quarterOf(building) === 'Harbour'
-        ? ['Harbour']
-        : [uses[building.department] ?? 'Offices'],
-  },
-  { id: 3, name: 'Archive', pathOf: () => undefined },
-  { id: 0, name: 'Favourites', pathOf: ({ name }) => (favourites.includes(name) ? [] : undefined) },
+const navigations: Navigation[] = [
+  { id: 1, name: 'By town', folderNamesOf: townFoldersOf },
+  { id: 2, name: 'By use', folderNamesOf: useFoldersOf },
+  { id: 3, name: 'Archive', folderNamesOf: () => undefined },
+  { id: 0, name: 'Favourites', folderNamesOf: ({ name }) => (favourites.includes(name) ? [] : undefined) },
 ]
 
-function quarterOf({ place }: SitedBuilding) {
-  if (offshore(place) > -400) return 'Harbour'
-  return place.east < 0 ? 'West End' : 'East End'
+function townFoldersOf(building: LocatedBuilding) {
+  if (building.name === 'Fjordvik Town Hall') return []
+  const { name, region } = towns.find(town => town.name === building.town)!
+  return name === 'Fjordvik' ? [region, name, quarterOf(building)] : [region, name]
 }
 
-export function describeNavigations(buildings: readonly SitedBuilding[]): Trees {
-  const folders: PlaceRow[] = []
-  const folderPlaces: FolderPlace[] = []
-  const buildingPlaces: BuildingPlace[] = []
+/** The folder "Harbour" is also in the navigation "By town". */
+function useFoldersOf(building: LocatedBuilding) {
+  const isAtHarbour = building.town === 'Fjordvik' && quarterOf(building) === 'Harbour'
+  return [isAtHarbour ? 'Harbour' : (folderByDepartment[building.owner] ?? 'Offices')]
+}
 
-  /** The folder at the end of a path, made and hung up where it is missing; folders of one name are one folder. */
-  function folderAt(navigationId: number, path: readonly string[]): number | null {
-    const name = path.at(-1)
-    if (name === undefined) return null
-    const parentId = folderAt(navigationId, path.slice(0, -1))
-    let folder = folders.find(known => known.name === name)
-    if (!folder) {
-      folder = { id: folders.length + 1, uid: `folder-${folders.length + 1}`, name, popularName: null }
-      folders.push(folder)
-    }
-    const folderId = folder.id
-    if (!folderPlaces.some(place => place.navigationId === navigationId && place.folderId === folderId)) {
-      folderPlaces.push({ id: folderPlaces.length + 1, navigationId, folderId, parentId })
-    }
-    return folderId
+/** Returns the name of the quarter in Fjordvik. The harbour is the area within 400 metres of the shore. */
+function quarterOf({ position }: LocatedBuilding) {
+  if (distanceFromShore(position) > -400) return 'Harbour'
+  return position.east < 0 ? 'West End' : 'East End'
+}
+
+export function generateNavigations(buildings: readonly LocatedBuilding[]): NavigationTables {
+  const folders: NamedRow[] = []
+  const folderPlacements: FolderPlacement[] = []
+  const buildingPlacements: BuildingPlacement[] = []
+
+  /** Returns the folder with this name. If there is none yet, it is created. All navigations share their folders. */
+  function getOrAddFolder(name: string): NamedRow {
+    const existingFolder = folders.find(folder => folder.name === name)
+    if (existingFolder) return existingFolder
+    const id = folders.length + 1
+    const folder = { id, uid: `folder-${id}`, name, popularName: null }
+    folders.push(folder)
+    return folder
   }
 
-  for (const { id: navigationId, pathOf } of trees) {
+  /** Adds the folders that aren't in the navigation yet. Returns the id of the last one, or null if there are none. */
+  function addFolders(navigationId: number, folderNames: readonly string[]): number | null {
+    let parentId: number | null = null
+    for (const name of folderNames) {
+      const folderId = getOrAddFolder(name).id
+      const isInNavigation = folderPlacements.some(placement => {
+        return placement.navigationId === navigationId && placement.folderId === folderId
+      })
+      if (!isInNavigation) {
+        folderPlacements.push({ id: folderPlacements.length + 1, navigationId, folderId, parentId })
+      }
+      parentId = folderId
+    }
+    return parentId
+  }
+
+  for (const { id: navigationId, folderNamesOf } of navigations) {
     buildings.forEach((building, index) => {
-      const path = pathOf(building)
-      if (!path) return
-      const folderId = folderAt(navigationId, path)
-      buildingPlaces.push({ id: buildingPlaces.length + 1, navigationId, buildingId: index + 1, folderId })
+      const folderNames = folderNamesOf(building)
+      if (!folderNames) return
+      const folderId = addFolders(navigationId, folderNames)
+      buildingPlacements.push({ id: buildingPlacements.length + 1, navigationId, buildingId: index + 1, folderId })
     })
   }
-  const navigations = trees.map(({ id, name }) => ({ id, uid: `navigation-${id}`, name, popularName: null }))
-  return { navigations, folders, folderPlaces, buildingPlaces }
+  const navigationRows = navigations.map(({ id, name }) => ({
+    id,
+    uid: `navigation-${id}`,
+    name,
+    popularName: null,
+  }))
+  return { navigations: navigationRows, folders, folderPlacements, buildingPlacements }
 }

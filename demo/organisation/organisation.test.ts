@@ -1,54 +1,59 @@
 import { expect, test } from 'vitest'
-import { describeOrganisation } from './describe.ts'
-import { area, isWithin, type Point } from './geometry.ts'
+import { areaOf, boundsOf, isInsidePolygon } from './geometry.ts'
+import { generateOrganisation } from './organisation.ts'
 import type { FloorPlan, Room } from './plan/floorPlan.ts'
 import type { Organisation } from './records.ts'
 
-const organisation = describeOrganisation('small')
+const organisation = generateOrganisation('small')
 
-function bounds(outline: readonly Point[]) {
-  const xs = outline.map(({ x }) => x)
-  const ys = outline.map(({ y }) => y)
-  return { left: Math.min(...xs), right: Math.max(...xs), bottom: Math.min(...ys), top: Math.max(...ys) }
-}
+const areaWithoutHoles = ({ outline, holes }: Room) =>
+  areaOf(outline) - holes.reduce((sum, hole) => sum + areaOf(hole), 0)
 
-function overlap(one: Room, other: Room) {
-  const a = bounds(one.outline)
-  const b = bounds(other.outline)
+function overlap(firstRoom: Room, secondRoom: Room) {
+  const a = boundsOf(firstRoom.outline)
+  const b = boundsOf(secondRoom.outline)
   return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top
 }
 
-function faultsOf({ outline, rooms, walls, furniture }: FloorPlan) {
-  const [corridor, ...others] = rooms as [Room, ...Room[]]
-  const roomArea = rooms.reduce((sum, { outline, holes }) => {
-    return sum + area(outline) - holes.reduce((total, hole) => total + area(hole), 0)
-  }, 0)
-  const doors = walls.flatMap(wall => wall.doors).length
-  return [
-    Math.abs(roomArea - area(outline)) > 0.01 && 'the rooms do not fill the floor',
-    others.some((room, index) => others.slice(index + 1).some(other => overlap(room, other))) && 'two rooms overlap',
-    others.some(({ label }) => {
-      return isWithin(corridor.outline, label) && !corridor.holes.some(hole => isWithin(hole, label))
-    }) && 'a room lies in the corridor',
-    doors !== rooms.filter(({ door }) => door).length && 'a room cannot be entered',
-    furniture.some(({ at, room }) => !isWithin(rooms[room]!.outline, at)) && 'a piece stands outside its room',
-  ].filter(Boolean)
+const isInside = ({ outline, holes }: Room, { labelPosition }: Room) =>
+  isInsidePolygon(outline, labelPosition) && !holes.some(hole => isInsidePolygon(hole, labelPosition))
+
+function findErrors({ outline, rooms, walls, furniture }: FloorPlan): string[] {
+  const [corridor, ...otherRooms] = rooms as [Room, ...Room[]]
+  const totalRoomArea = rooms.reduce((sum, room) => sum + areaWithoutHoles(room), 0)
+  const doors = walls.flatMap(wall => wall.doors)
+  const roomsWithDoor = rooms.filter(({ doorPosition }) => doorPosition)
+  const hasOverlap = otherRooms.some((room, index) => {
+    return otherRooms.slice(index + 1).some(laterRoom => overlap(room, laterRoom))
+  })
+  const errors: string[] = []
+  if (Math.abs(totalRoomArea - areaOf(outline)) > 0.01) errors.push("the rooms don't fill the floor")
+  if (hasOverlap) errors.push('two rooms overlap')
+  if (otherRooms.some(room => isInside(corridor, room))) errors.push('a room is in the corridor')
+  if (doors.length !== roomsWithDoor.length) errors.push('a room has no door')
+  if (furniture.some(({ center, roomIndex }) => !isInsidePolygon(rooms[roomIndex]!.outline, center))) {
+    errors.push('a piece of furniture is outside its room')
+  }
+  return errors
 }
 
-test('the rooms of every floor fill it without overlapping, and have their doors and furniture', () => {
-  const faulty = [...organisation.plans].flatMap(([id, plan]) => faultsOf(plan).map(fault => `floor ${id}: ${fault}`))
-  expect(faulty).toEqual([])
+test('fills every floor with rooms that have doors and furniture, and that do not overlap', () => {
+  const errors = [...organisation.plans].flatMap(([floorId, plan]) => {
+    return findErrors(plan).map(error => `floor ${floorId}: ${error}`)
+  })
+  expect(errors).toEqual([])
 })
 
-test('two starts give the same organisation', () => {
-  const written = ({ plans, ...tables }: Organisation) => JSON.stringify([tables, ...plans])
-  expect(written(describeOrganisation('small'))).toBe(written(organisation))
+test('generates the same organisation each time', () => {
+  const toJson = ({ plans, ...tables }: Organisation) => JSON.stringify([tables, ...plans])
+  expect(toJson(generateOrganisation('small'))).toBe(toJson(organisation))
 })
 
-test('the large organisation has the numbers to measure with', () => {
-  const { buildings, persons, floors, workspaces, components } = describeOrganisation('large')
-  const storage = floors.find(({ buildingId }) => buildings[buildingId - 1]!.name === 'Central Storage')!
-  const onFloor = (list: { floorId: number }[]) => list.filter(({ floorId }) => floorId === storage.id).length
+test('generates the large organisation in the size that performance tests need', () => {
+  const { buildings, persons, floors, workspaces, components } = generateOrganisation('large')
+  const storageBuilding = buildings.find(({ name }) => name === 'Central Storage')!
+  const storageFloor = floors.find(({ buildingId }) => buildingId === storageBuilding.id)!
+  const countOnFloor = (rows: { floorId: number }[]) => rows.filter(({ floorId }) => floorId === storageFloor.id).length
   expect([buildings.length, persons.length]).toEqual([5000, 20_000])
-  expect([onFloor(workspaces), onFloor(components)]).toEqual([2001, 3000])
+  expect([countOnFloor(workspaces), countOnFloor(components)]).toEqual([2001, 3000])
 })

@@ -1,45 +1,55 @@
-/** The tables of the organisation: plain rows that point to each other by id. */
+/** The organisation's data as tables: rows that refer to each other by their ids. The servers return these fields. */
+
 import type { FloorPlan } from './plan/floorPlan.ts'
 import type { FurnitureType } from './plan/furniture.ts'
+
+/** "small" is for trying the app, "large" for measuring its performance. */
+export type OrganisationSize = 'small' | 'large'
 
 export interface Row {
   id: number
   uid: string
 }
 
-export interface PlaceRow extends Row {
+export interface NamedRow extends Row {
   name: string
   popularName: string | null
 }
 
-/** Where a folder hangs in a navigation's tree. The same folder can hang in several navigations. */
-export interface FolderPlace {
+/** The position of a folder in a navigation's tree. The same folder can be in several navigations. */
+export interface FolderPlacement {
   id: number
   navigationId: number
   folderId: number
+  /** The folder that contains this one, or null at the top of the tree. */
   parentId: number | null
 }
 
-export interface BuildingPlace {
+/** The position of a building in a navigation's tree. */
+export interface BuildingPlacement {
   id: number
   navigationId: number
   buildingId: number
+  /** The folder that contains the building, or null at the top of the tree. */
   folderId: number | null
 }
 
-export interface Building extends PlaceRow {
-  /** x is the latitude and y the longitude, in degrees. */
+export interface Building extends NamedRow {
+  /** The position in degrees: x is the latitude, and y the longitude. */
   geoLocation: { x: number; y: number } | null
 }
 
-export interface Floor extends PlaceRow {
+export interface Floor extends NamedRow {
   buildingId: number
   height: number
   referenceHeight: number
 }
 
-/** How workspaces are classified: the server's resource for the values, and the stem of the workspace's own fields. */
-export const classifications = {
+/**
+ * The classifications of workspaces. The keys are the names of the server's resources. The values are the prefixes of
+ * the fields in a workspace: `statusId` contains the id of a `workspacestatus`.
+ */
+export const classificationPrefixes = {
   workspacetype: 'type',
   workspacestatus: 'status',
   workspacerentalstatus: 'rentalStatus',
@@ -51,20 +61,25 @@ export const classifications = {
   workspacecleaningqualitytype: 'cleaningQualityType',
 } as const
 
-export type Classification = keyof typeof classifications
+export type Classification = keyof typeof classificationPrefixes
+
+export const allClassifications = Object.keys(classificationPrefixes) as Classification[]
+
+/** Returns the name of a workspace's field for this classification, such as `statusId`. */
+export const idFieldOf = (classification: Classification) => `${classificationPrefixes[classification]}Id` as const
+
+export type ClassificationIds = Record<ReturnType<typeof idFieldOf>, number | null>
 
 export interface ClassificationValue extends Row {
   name: string
   color: string
-  /** Workspace types belong to a category. */
+  /** The category that a workspace type belongs to. Other values have no category. */
   categoryId?: number
 }
 
-export type ClassificationIds = { [K in (typeof classifications)[Classification] as `${K}Id`]: number | null }
-
-export interface Workspace extends PlaceRow, ClassificationIds {
+export interface Workspace extends NamedRow, ClassificationIds {
   floorId: number
-  /** The workspace's room, by its place in the floor's plan. */
+  /** The index of the workspace's room in the floor plan. */
   room: number
   grossarea: number | null
   netarea: number | null
@@ -73,11 +88,13 @@ export interface Workspace extends PlaceRow, ClassificationIds {
   extraCleaningServiceTypeIds: number[]
 }
 
-/** A door or a window: the wall of the floor's plan that holds it, and its place among that wall's. */
+/** A door or a window. */
 export interface OpeningRow {
   id: number
   floorId: number
+  /** The index of the wall in the floor plan. */
   wall: number
+  /** The index among the doors or windows of that wall. */
   opening: number
 }
 
@@ -86,8 +103,8 @@ export interface ComponentType extends Row {
   groupName: string
 }
 
-/** How a component lies on its place where it isn't simply turned: stretched, mirrored, or held aside of its middle. */
-export interface Placing {
+/** How the symbol of a component is scaled, mirrored and moved before it is rotated. */
+export interface SymbolTransform {
   scaleX: number
   scaleY: number
   flipX: boolean
@@ -96,26 +113,28 @@ export interface Placing {
   transY: number
 }
 
+/** A piece of furniture or equipment. */
 export interface Component extends Row {
   name: string | null
   typeId: number
   floorId: number
-  /** Absent for what stands free on the floor. */
+  /** The workspace that the component is in, or null if it isn't in a workspace. */
   workspaceId: number | null
-  /** The piece in the floor's plan, by its place in the list. */
+  /** The index of the piece of furniture in the floor plan. */
   furniture: number
-  placing?: Partial<Placing>
+  placing?: Partial<SymbolTransform>
   organisationId: number | null
   attributes: { name: string; value: string }[]
 }
 
-/** A sign over a piece of furniture that people look for. */
+/** A sign above a component, which helps users to find it. */
 export interface PointerRow {
   id: number
   floorId: number
   componentId: number
 }
 
+/** A department of the organisation, or a tenant. The server calls both "organisations". */
 export interface Department extends Row {
   code: string
   name: string
@@ -140,14 +159,14 @@ export interface Person extends Row {
 export interface DocumentFile extends Row {
   name: string
   description: string | null
-  /** The size of a picture; a file without one is a document. */
+  /** The size of an image in pixels. Other documents have no width and height. */
   width?: number
   height?: number
-  /** The path of the entity that the file was uploaded to. */
+  /** The entity that the file was uploaded to, such as "building/1". */
   owner?: string
 }
 
-/** What the gallery knows about a picture among the document files. */
+/** The gallery's record of an image. The image itself is a document file. */
 export interface GalleryImage extends Row {
   name: string
   description: string | null
@@ -156,13 +175,13 @@ export interface GalleryImage extends Row {
 }
 
 export interface Organisation {
-  navigations: PlaceRow[]
-  folders: PlaceRow[]
-  folderPlaces: FolderPlace[]
+  navigations: NamedRow[]
+  folders: NamedRow[]
+  folderPlacements: FolderPlacement[]
   buildings: Building[]
-  buildingPlaces: BuildingPlace[]
+  buildingPlacements: BuildingPlacement[]
   floors: Floor[]
-  /** By the floor's id. */
+  /** The floor plans by the ids of their floors. */
   plans: Map<number, FloorPlan>
   workspaces: Workspace[]
   doors: OpeningRow[]

@@ -1,133 +1,161 @@
-/** The odd records that every real organisation has as well: empty fields, strange names, uids that need care. */
+/** Adds unusual records, as all real organisations have them: empty fields, strange names, and uids to be encoded. */
+
 import type { FurnitureType } from './plan/furniture.ts'
 import type { RoomType } from './plan/roomTypes.ts'
-import { classifications, type Organisation, type Placing, type Workspace } from './records.ts'
+import {
+  allClassifications,
+  type Building,
+  type Component,
+  type Floor,
+  idFieldOf,
+  type Organisation,
+  type Person,
+  type SymbolTransform,
+  type Workspace,
+} from './records.ts'
 
 export function addSpecialCases(organisation: Organisation) {
-  oddBuildings(organisation)
-  oddDrawing(organisation)
-  oddWorkspaces(organisation)
-  oddComponents(organisation)
-  oddPeople(organisation)
-  farWorkspaceId(organisation)
-  pointToScreens(organisation)
-  oddPlacings(organisation)
+  changeBuildings(organisation)
+  addScriptsToDrawing(organisation)
+  removeClassifications(organisation)
+  changeWorkspaces(organisation)
+  changeComponents(organisation)
+  changePersons(organisation)
+  addLargeWorkspaceId(organisation)
+  addPointersToScreens(organisation)
+  transformDeskSymbols(organisation)
 }
 
-function buildingNamed({ buildings }: Organisation, name: string) {
+function findBuilding({ buildings }: Organisation, name: string): Building {
   return buildings.find(building => building.name === name)!
 }
 
-function workspacesOf(organisation: Organisation, buildingName: string, floorName: string): Workspace[] {
-  const { id } = buildingNamed(organisation, buildingName)
-  const floor = organisation.floors.find(({ buildingId, name }) => buildingId === id && name === floorName)!
-  return organisation.workspaces.filter(({ floorId }) => floorId === floor.id)
+function findFloor(organisation: Organisation, buildingName: string, floorName: string): Floor {
+  const building = findBuilding(organisation, buildingName)
+  return organisation.floors.find(({ buildingId, name }) => buildingId === building.id && name === floorName)!
 }
 
-function oddBuildings(organisation: Organisation) {
-  buildingNamed(organisation, 'Old Boathouse').uid = 'boathouse/old 1'
-  const library = buildingNamed(organisation, 'Travelling Library')
+function workspacesOn({ workspaces }: Organisation, floor: Floor): Workspace[] {
+  return workspaces.filter(({ floorId }) => floorId === floor.id)
+}
+
+function componentsOfType({ components, componentTypes }: Organisation, type: FurnitureType): Component[] {
+  const componentType = componentTypes.find(({ name }) => name === type)!
+  return components.filter(({ typeId }) => typeId === componentType.id)
+}
+
+function changeBuildings(organisation: Organisation) {
+  findBuilding(organisation, 'Old Boathouse').uid = 'boathouse/old 1'
+  const library = findBuilding(organisation, 'Travelling Library')
   library.geoLocation = null
-  organisation.buildingPlaces = organisation.buildingPlaces.filter(({ buildingId }) => buildingId !== library.id)
+  organisation.buildingPlacements = organisation.buildingPlacements.filter(
+    ({ buildingId }) => buildingId !== library.id,
+  )
   organisation.folders.find(({ name }) => name === 'Harbour')!.popularName = 'Brygga <b>A&B</b>'
 }
 
-/** A drawing that tries to run as a program in the page that shows it, and to be taken for a part of that page. */
-function oddDrawing(organisation: Organisation) {
-  const boathouse = buildingNamed(organisation, 'Old Boathouse')
-  const mark = (name: string) => `window.ranFromDrawing='${name}'`
-  for (const { id, buildingId } of organisation.floors) {
-    if (buildingId !== boathouse.id) continue
-    organisation.plans.get(id)!.foreignMarkup = `<script>${mark('script')}</script>
-<g id="wsFillTypeGridBlock" onload="${mark('onload')}"><image xlink:href="nothing" onerror="${mark('onerror')}"/></g>
-<foreignObject width="5" height="5"><img xmlns="http://www.w3.org/1999/xhtml" src="nothing" onerror="${mark('img')}"/></foreignObject>
-<a xlink:href="javascript:${mark('link')}"><path d="M0 0L5 0L5 -5L0 -5Z" fill="none" pointer-events="none"/></a>`
-  }
+/**
+ * Adds scripts to a floor's drawing, and an element with an id that the app's own elements have. A script that runs
+ * sets `window.ranFromDrawing`, so that tests can detect it.
+ */
+function addScriptsToDrawing(organisation: Organisation) {
+  const script = (name: string) => `window.ranFromDrawing='${name}'`
+  const floor = findFloor(organisation, 'Old Boathouse', 'Floor 1')
+  organisation.plans.get(floor.id)!.untrustedSvg = `<script>${script('script')}</script>
+<g id="wsFillTypeGridBlock" onload="${script('onload')}"><image xlink:href="nothing" onerror="${script('onerror')}"/></g>
+<foreignObject width="5" height="5"><img xmlns="http://www.w3.org/1999/xhtml" src="nothing" onerror="${script('img')}"/></foreignObject>
+<a xlink:href="javascript:${script('link')}"><path d="M0 0L5 0L5 -5L0 -5Z" fill="none" pointer-events="none"/></a>`
 }
 
-function oddWorkspaces(organisation: Organisation) {
-  // nothing on the boathouse's floor is classified
-  for (const workspace of workspacesOf(organisation, 'Old Boathouse', 'Floor 1')) {
-    for (const stem of Object.values(classifications)) workspace[`${stem}Id`] = null
+function removeClassifications(organisation: Organisation) {
+  const floor = findFloor(organisation, 'Old Boathouse', 'Floor 1')
+  for (const workspace of workspacesOn(organisation, floor)) {
+    for (const classification of allClassifications) workspace[idFieldOf(classification)] = null
     workspace.extraCleaningServiceTypeIds = []
   }
-  const floor = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1')
-  const ofType = (type: RoomType) => {
-    const { id } = organisation.classifications.workspacetype.find(({ name }) => name === type)!
-    return floor.filter(({ typeId }) => typeId === id)
-  }
-  const [stairs] = ofType('Stairs')
-  const [lift] = ofType('Lift')
-  const [meetingRoom] = ofType('Meeting room')
-  const [office] = ofType('Office')
-  Object.assign(stairs!, { grossarea: null, netarea: null, ownerId: null, organisationIds: [] })
-  Object.assign(lift!, { grossarea: null, ownerId: null, statusId: null })
-  Object.assign(meetingRoom!, { popularName: "<b>Søn & Far's</b> 100% {0}", extraCleaningServiceTypeIds: [1, 2] })
-  Object.assign(office!, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
 }
 
-function oddComponents({ components, componentTypes }: Organisation) {
-  const ofType = (type: FurnitureType) => {
-    const { id } = componentTypes.find(({ name }) => name === type)!
-    return components.filter(({ typeId }) => typeId === id)
+function changeWorkspaces(organisation: Organisation) {
+  const workspaces = workspacesOn(organisation, findFloor(organisation, 'Fjordvik Town Hall', 'Floor 1'))
+  const firstOfType = (type: RoomType) => {
+    const workspaceType = organisation.classifications.workspacetype.find(({ name }) => name === type)!
+    return workspaces.find(({ typeId }) => typeId === workspaceType.id)!
   }
-  ofType('Fire extinguisher')[0]!.workspaceId = null
-  ofType('Toilet')[0]!.name = null
-  ofType('Washbasin')[0]!.uid = 'basin/4?a=1%'
-  const [blank, long] = ofType('Desk')
-  blank!.attributes = [{ name: 'Workstation-ID', value: ' ' }]
-  long!.attributes.push({ name: 'Colour <b>', value: 'Blue & white' }, { name: 'Bought', value: '' })
-  long!.organisationId = 1
+  const stairs = firstOfType('Stairs')
+  const lift = firstOfType('Lift')
+  const meetingRoom = firstOfType('Meeting room')
+  const office = firstOfType('Office')
+  Object.assign(stairs, { grossarea: null, netarea: null, ownerId: null, organisationIds: [] })
+  Object.assign(lift, { grossarea: null, ownerId: null, statusId: null })
+  Object.assign(meetingRoom, { popularName: "<b>Søn & Far's</b> 100% {0}", extraCleaningServiceTypeIds: [1, 2] })
+  Object.assign(office, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
 }
 
-function oddPeople({ persons }: Organisation) {
-  const [whole, alone, sparse, strange] = persons
-  Object.assign(whole!, {
+function changeComponents(organisation: Organisation) {
+  componentsOfType(organisation, 'Fire extinguisher')[0]!.workspaceId = null
+  componentsOfType(organisation, 'Toilet')[0]!.name = null
+  componentsOfType(organisation, 'Washbasin')[0]!.uid = 'basin/4?a=1%'
+  const [firstDesk, secondDesk] = componentsOfType(organisation, 'Desk')
+  firstDesk!.attributes = [{ name: 'Workstation-ID', value: ' ' }]
+  secondDesk!.attributes.push({ name: 'Colour <b>', value: 'Blue & white' }, { name: 'Bought', value: '' })
+  secondDesk!.organisationId = 1
+}
+
+function changePersons({ persons }: Organisation) {
+  const [completePerson, unplacedPerson, incompletePerson, personWithMarkup] = persons as [
+    Person,
+    Person,
+    Person,
+    Person,
+  ]
+  Object.assign(completePerson, {
     firstname: 'Kari',
     middlename: 'Åse',
     lastname: 'Nygård',
     email: 'kari.nygard@example.org',
   })
-  Object.assign(alone!, { organisationId: null, workspaceIds: [], componentIds: [] })
-  Object.assign(sparse!, { middlename: '', telephone: '', extension: 0, email: null, activity: null })
-  delete sparse!.category
-  delete sparse!.type
-  Object.assign(strange!, {
+  Object.assign(unplacedPerson, { organisationId: null, workspaceIds: [], componentIds: [] })
+  Object.assign(incompletePerson, { middlename: '', telephone: '', extension: 0, email: null, activity: null })
+  delete incompletePerson.category
+  delete incompletePerson.type
+  Object.assign(personWithMarkup, {
     uid: 'person/4?',
     firstname: "Per <b>O'Neill</b>",
     middlename: null,
     lastname: 'Sand & Vik 50%',
     email: "per.o'neill@example.org",
   })
-  whole!.workspaceIds = [...whole!.workspaceIds, ...strange!.workspaceIds]
+  completePerson.workspaceIds = [...completePerson.workspaceIds, ...personWithMarkup.workspaceIds]
 }
 
-/** More than two bytes can count: an id is a whole number of any size. */
-function farWorkspaceId(organisation: Organisation) {
-  const workspace = workspacesOf(organisation, 'Harbour Tower', 'Floor 1').at(-1)!
-  const { id } = workspace
-  workspace.id = organisation.workspaces.at(-1)!.id + 65_536
+/** Gives a workspace an id that doesn't fit into 16 bits, and changes all references to it. */
+function addLargeWorkspaceId(organisation: Organisation) {
+  const floor = findFloor(organisation, 'Harbour Tower', 'Floor 1')
+  const workspace = workspacesOn(organisation, floor).at(-1)!
+  const oldId = workspace.id
+  const newId = organisation.workspaces.at(-1)!.id + 2 ** 16
+  workspace.id = newId
   for (const component of organisation.components) {
-    if (component.workspaceId === id) component.workspaceId = workspace.id
+    if (component.workspaceId === oldId) component.workspaceId = newId
   }
   for (const person of organisation.persons) {
-    person.workspaceIds = person.workspaceIds.map(own => (own === id ? workspace.id : own))
+    person.workspaceIds = person.workspaceIds.map(id => (id === oldId ? newId : id))
   }
 }
 
-function pointToScreens(organisation: Organisation) {
-  const [{ floorId }] = workspacesOf(organisation, 'Solberg School', 'Floor 1') as [Workspace]
-  const screen = organisation.componentTypes.find(({ name }) => name === 'Screen')!
-  const screens = organisation.components.filter(({ typeId, floorId: on }) => typeId === screen.id && on === floorId)
-  organisation.pointers = screens.map(({ id }, index) => ({ id: index + 1, floorId, componentId: id }))
+/** Adds a sign above each screen on a floor of the school. */
+function addPointersToScreens(organisation: Organisation) {
+  const floorId = findFloor(organisation, 'Solberg School', 'Floor 1').id
+  organisation.pointers = componentsOfType(organisation, 'Screen')
+    .filter(screen => screen.floorId === floorId)
+    .map((screen, index) => ({ id: index + 1, floorId, componentId: screen.id }))
 }
 
-/** The first desks of an office floor are placed in every way that a symbol can be. */
-function oddPlacings(organisation: Organisation) {
-  const [{ floorId }] = workspacesOf(organisation, 'Fjordvik Town Hall', 'Floor 1') as [Workspace]
-  const desk = organisation.componentTypes.find(({ name }) => name === 'Desk')!
-  const desks = organisation.components.filter(({ typeId, floorId: on }) => typeId === desk.id && on === floorId)
-  const placings: Partial<Placing>[] = [
+/** Mirrors, scales and moves the symbols of the first desks on an office floor. */
+function transformDeskSymbols(organisation: Organisation) {
+  const floorId = findFloor(organisation, 'Fjordvik Town Hall', 'Floor 1').id
+  const desks = componentsOfType(organisation, 'Desk').filter(desk => desk.floorId === floorId)
+  const transforms: Partial<SymbolTransform>[] = [
     { flipX: true },
     { flipY: true },
     { flipX: true, flipY: true },
@@ -135,5 +163,7 @@ function oddPlacings(organisation: Organisation) {
     { transX: 0.8, transY: -0.4 },
     { flipY: true, transX: 0.8, transY: 0.4 },
   ]
-  for (const [index, placing] of placings.entries()) desks[index]!.placing = placing
+  transforms.forEach((transform, index) => {
+    desks[index]!.placing = transform
+  })
 }

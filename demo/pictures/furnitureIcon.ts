@@ -1,25 +1,31 @@
-/** A round sign with a piece of furniture seen from above. */
-import { isWithin } from '../organisation/geometry.ts'
+/** Draws the icons of furniture types. */
+
+import { isInsidePolygon } from '../organisation/geometry.ts'
 import type { FurnitureType } from '../organisation/plan/furniture.ts'
-import { furnitureShape } from './furnitureShapes.ts'
-import { type Color, png } from './png.ts'
+import type { Color } from './colors.ts'
+import { furnitureSymbol } from './furnitureSymbols.ts'
+import { createPng } from './png.ts'
 
-const side = 64
-const ground: Color = [238, 242, 246]
-const sign: Color = [70, 110, 130]
-const piece: Color = [255, 255, 255]
+const iconSize = 64
+const backgroundColor: Color = [238, 242, 246]
+const circleColor: Color = [70, 110, 130]
+const furnitureColor: Color = [255, 255, 255]
 
-export function furnitureIcon(type: FurnitureType) {
-  const { outline } = furnitureShape(type)
-  const reach = Math.max(...outline.flatMap(({ x, y }) => [Math.abs(x), Math.abs(y)]))
-  const scale = (3.4 * reach) / side
-  return png({
-    width: side,
-    height: side,
+/** Draws the outline of the furniture, as seen from above, in a circle. */
+export function createFurnitureIcon(type: FurnitureType): Buffer {
+  const { outline } = furnitureSymbol(type)
+  const maxCoordinate = Math.max(...outline.flatMap(({ x, y }) => [Math.abs(x), Math.abs(y)]))
+  const metresPerPixel = (3.4 * maxCoordinate) / iconSize
+  return createPng({
+    width: iconSize,
+    height: iconSize,
     colorAt(column, row) {
-      const [x, y] = [column + 0.5 - side / 2, side / 2 - row - 0.5]
-      if (isWithin(outline, { x: x * scale, y: y * scale })) return piece
-      return Math.hypot(x, y) < side / 2 - 1 ? sign : ground
+      // The distance of the pixel's middle from the centre of the icon.
+      const x = column + 0.5 - iconSize / 2
+      const y = iconSize / 2 - row - 0.5
+      if (isInsidePolygon(outline, { x: x * metresPerPixel, y: y * metresPerPixel })) return furnitureColor
+      const isInCircle = Math.hypot(x, y) < iconSize / 2 - 1
+      return isInCircle ? circleColor : backgroundColor
     },
   })
 }

@@ -1,121 +1,144 @@
-/** Draws the map of the organisation's land, one square picture at a time, as web maps cut it. */
+/** Draws the tiles of the demo's map: the square images of which web maps consist. */
+
 import {
-  block,
-  lotOffsets,
-  offshore,
-  type Place,
+  blockSize,
+  distanceFromShore,
+  distanceInsideTown,
+  houseOffsets,
+  type MapPosition,
   roads,
   type Town,
-  toPlace,
-  toTown,
+  toMapPosition,
+  toTownCoordinates,
   towns,
-  withinTown,
-} from '../organisation/land.ts'
-import { type Color, png } from './png.ts'
+} from '../organisation/landscape.ts'
+import { type Color, mixColors } from './colors.ts'
+import { createPng } from './png.ts'
 
-const size = 256
-const earth = 40_075_017
+const tileSize = 256
+const earthCircumference = 40_075_017
 
-const water: Color = [170, 205, 222]
-const shore: Color = [140, 184, 206]
-const meadow: Color = [238, 241, 230]
-const forest: Color = [205, 222, 190]
-const built: Color = [233, 229, 221]
-const house: Color = [209, 201, 190]
-const street: Color = [255, 255, 255]
-const road: Color = [250, 214, 140]
+const waterColor: Color = [170, 205, 222]
+const shoreColor: Color = [140, 184, 206]
+const meadowColor: Color = [238, 241, 230]
+const forestColor: Color = [205, 222, 190]
+const townColor: Color = [233, 229, 221]
+const houseColor: Color = [209, 201, 190]
+const streetColor: Color = [255, 255, 255]
+const roadColor: Color = [250, 214, 140]
 
-/** What a tile has to draw beyond the land itself, and how many metres one of its pixels is wide. */
-interface View {
-  pixel: number
+type Road = [start: Town, end: Town]
+
+interface Tile {
+  metresPerPixel: number
+  /** The towns and roads that can be visible on the tile. */
   towns: Town[]
-  roads: [Town, Town][]
+  roads: Road[]
 }
 
-export function mapTile(zoom: number, column: number, row: number): Buffer {
-  const tiles = 2 ** zoom
-  const longitudes = Array.from({ length: size }, (_, x) => ((column + (x + 0.5) / size) / tiles) * 360 - 180)
-  const latitudes = Array.from({ length: size }, (_, y) => latitudeOf((row + (y + 0.5) / size) / tiles))
-  const centre = toPlace(latitudes[size / 2]!, longitudes[size / 2]!)
-  const pixel = (earth * Math.cos((latitudes[size / 2]! * Math.PI) / 180)) / tiles / size
-  const view = viewFrom(centre, pixel)
-  return png({ width: size, height: size, colorAt: (x, y) => colorOf(toPlace(latitudes[y]!, longitudes[x]!), view) })
+/** `zoom`, `column` and `row` are the numbers in the URL of the tile. */
+export function createMapTile(zoom: number, column: number, row: number): Buffer {
+  const tileCount = 2 ** zoom
+  const pixels = Array.from({ length: tileSize }, (_, index) => (index + 0.5) / tileSize)
+  const longitudes = pixels.map(fraction => ((column + fraction) / tileCount) * 360 - 180)
+  const latitudes = pixels.map(fraction => toLatitude((row + fraction) / tileCount))
+  const centerLatitude = latitudes[tileSize / 2]!
+  const center = toMapPosition(centerLatitude, longitudes[tileSize / 2]!)
+  const metresPerPixel = (earthCircumference * Math.cos((centerLatitude * Math.PI) / 180)) / tileCount / tileSize
+  const tile = createTile(center, metresPerPixel)
+  return createPng({
+    width: tileSize,
+    height: tileSize,
+    colorAt: (x, y) => colorAt(toMapPosition(latitudes[y]!, longitudes[x]!), tile),
+  })
 }
 
-function viewFrom(centre: Place, pixel: number): View {
-  const reach = size * pixel
+/** Converts a vertical position on the world map (0 at the top, 1 at the bottom) to a latitude in degrees. */
+function toLatitude(fraction: number) {
+  return (Math.atan(Math.sinh(Math.PI * (1 - 2 * fraction))) * 180) / Math.PI
+}
+
+const allRoads = roads.map(names => names.map(name => towns.find(town => town.name === name)!) as Road)
+
+function createTile(center: MapPosition, metresPerPixel: number): Tile {
+  const tileWidth = tileSize * metresPerPixel
   return {
-    pixel,
-    towns: towns.filter(town => withinTown(town, centre) > -reach - 200),
-    roads: roadEnds.filter(([from, to]) => distanceToLine(centre, from, to) < reach),
+    metresPerPixel,
+    towns: towns.filter(town => distanceInsideTown(town, center) > -tileWidth - 200),
+    roads: allRoads.filter(road => distanceToRoad(center, road) < tileWidth),
   }
 }
 
-function latitudeOf(share: number) {
-  return (Math.atan(Math.sinh(Math.PI * (1 - 2 * share))) * 180) / Math.PI
+function colorAt(position: MapPosition, tile: Tile): Color {
+  const { metresPerPixel } = tile
+  const distanceInWater = distanceFromShore(position)
+  if (distanceInWater > 3 * metresPerPixel) return waterColor
+  const groundColor = mixColors(meadowColor, forestColor, forestDensityAt(position))
+  const landColor = addRoads(addTown(groundColor, position, tile), position, tile)
+  const coastColor = mixColors(landColor, shoreColor, pixelCoverage(distanceInWater, metresPerPixel))
+  return mixColors(coastColor, waterColor, pixelCoverage(distanceInWater - 1.5 * metresPerPixel, metresPerPixel))
 }
 
-function colorOf(place: Place, view: View): Color {
-  const { pixel } = view
-  const depth = offshore(place)
-  if (depth > 3 * pixel) return water
-  const ground = mix(meadow, forest, woods(place))
-  const land = roadColor(place, view, townColor(place, view, ground))
-  const coast = mix(land, shore, cover(depth, pixel))
-  return mix(coast, water, cover(depth - 1.5 * pixel, pixel))
-}
-
-function woods({ east, north }: Place) {
-  const hills =
+/** Returns a number from 0 (meadow) to 1 (forest). */
+function forestDensityAt({ east, north }: MapPosition) {
+  const waves =
     Math.sin((east + 0.4 * north) / 1130) + Math.sin((north - 0.7 * east) / 1710) + Math.sin((0.3 * east + north) / 610)
-  return Math.min(1, Math.max(0, hills + 0.3))
+  return Math.min(1, Math.max(0, waves + 0.3))
 }
 
-function townColor(place: Place, { towns, pixel }: View, ground: Color): Color {
-  const town = towns.find(candidate => withinTown(candidate, place) > 0)
-  if (!town) return ground
-  const area = mix(ground, built, withinTown(town, place) / 80)
-  if (pixel > 12) return area
-  const { east, north } = toTown(town, place)
-  const across = ((east % block) + block) % block
-  const along = ((north % block) + block) % block
-  const toStreet = Math.min(across, block - across, along, block - along)
-  const toHouse = Math.max(toLot(across), toLot(along)) - 11
-  return mix(mix(area, house, cover(-toHouse, pixel)), street, cover(5 - toStreet, pixel))
+/** Adds the town at this position. On detailed tiles, it has streets and houses. */
+function addTown(groundColor: Color, position: MapPosition, { towns, metresPerPixel }: Tile): Color {
+  const town = towns.find(candidate => distanceInsideTown(candidate, position) > 0)
+  if (!town) return groundColor
+  const fadeDistance = 80
+  const areaColor = mixColors(groundColor, townColor, distanceInsideTown(town, position) / fadeDistance)
+  const isDetailed = metresPerPixel <= 12
+  if (!isDetailed) return areaColor
+  const { east, north } = toTownCoordinates(town, position)
+  const [x, y] = [positionInBlock(east), positionInBlock(north)]
+  const distanceToStreet = Math.min(x, blockSize - x, y, blockSize - y)
+  const distanceToHouseCenter = Math.max(distanceToHouse(x), distanceToHouse(y))
+  const withHouses = mixColors(
+    areaColor,
+    houseColor,
+    pixelCoverage(halfHouseWidth - distanceToHouseCenter, metresPerPixel),
+  )
+  return mixColors(withHouses, streetColor, pixelCoverage(halfStreetWidth - distanceToStreet, metresPerPixel))
 }
 
-function toLot(at: number) {
-  return Math.min(Math.abs(at - lotOffsets[0]), Math.abs(at - lotOffsets[1]))
+const halfHouseWidth = 11
+const halfStreetWidth = 5
+
+/** Returns a number from 0 to the size of a block, also for negative coordinates. */
+function positionInBlock(coordinate: number) {
+  return ((coordinate % blockSize) + blockSize) % blockSize
 }
 
-function roadColor(place: Place, { roads, pixel }: View, ground: Color): Color {
-  const width = Math.max(7, 1.2 * pixel)
-  let color = ground
-  for (const [from, to] of roads) color = mix(color, road, cover(width - distanceToLine(place, from, to), pixel))
-  return color
+/** Returns the distance to the centre of the nearest house, measured along one of the two axes. */
+function distanceToHouse(coordinate: number) {
+  const [firstHouse, secondHouse] = houseOffsets
+  return Math.min(Math.abs(coordinate - firstHouse), Math.abs(coordinate - secondHouse))
 }
 
-const roadEnds = roads.map(names => names.map(name => towns.find(town => town.name === name)!) as [Town, Town])
-
-function distanceToLine(place: Place, from: Place, to: Place) {
-  const east = to.east - from.east
-  const north = to.north - from.north
-  const along = ((place.east - from.east) * east + (place.north - from.north) * north) / (east * east + north * north)
-  const share = Math.min(1, Math.max(0, along))
-  return Math.hypot(place.east - from.east - share * east, place.north - from.north - share * north)
+function addRoads(groundColor: Color, position: MapPosition, { roads, metresPerPixel }: Tile): Color {
+  const halfWidth = Math.max(7, 1.2 * metresPerPixel)
+  return roads.reduce<Color>((color, road) => {
+    const distanceInsideRoad = halfWidth - distanceToRoad(position, road)
+    return mixColors(color, roadColor, pixelCoverage(distanceInsideRoad, metresPerPixel))
+  }, groundColor)
 }
 
-/** How much of a pixel a shape covers whose edge lies `inside` metres away. */
-function cover(inside: number, pixel: number) {
-  return Math.min(1, Math.max(0, inside / pixel + 0.5))
+/** Returns the distance to the nearest point of the straight road. */
+function distanceToRoad({ east, north }: MapPosition, [start, end]: Road) {
+  const roadEast = end.east - start.east
+  const roadNorth = end.north - start.north
+  const squaredLength = roadEast * roadEast + roadNorth * roadNorth
+  const projection = ((east - start.east) * roadEast + (north - start.north) * roadNorth) / squaredLength
+  const fraction = Math.min(1, Math.max(0, projection))
+  return Math.hypot(east - start.east - fraction * roadEast, north - start.north - fraction * roadNorth)
 }
 
-function mix(below: Color, above: Color, share: number): Color {
-  if (share <= 0) return below
-  if (share >= 1) return above
-  return [part(below[0], above[0], share), part(below[1], above[1], share), part(below[2], above[2], share)]
-}
-
-function part(from: number, to: number, share: number) {
-  return Math.round(from + (to - from) * share)
+/** Returns how much of a pixel a shape covers, from 0 to 1. `distanceInside` is the distance to the shape's edge. */
+function pixelCoverage(distanceInside: number, metresPerPixel: number) {
+  return Math.min(1, Math.max(0, distanceInside / metresPerPixel + 0.5))
 }

@@ -1,22 +1,39 @@
-/** Writes a document of one page with one line of text as PDF. */
-export function pdf(title: string): Buffer {
-  const text = title.replace(/[\\()]/g, '\\$&')
-  const content = `BT /F1 28 Tf 72 720 Td (${text}) Tj ET`
+/** Creates PDF documents. */
+
+/** Creates a document with one page that contains only the title. */
+export function createPdf(title: string): Buffer {
+  const escapedTitle = title.replace(/[\\()]/g, '\\$&')
+  const pageContent = `BT /F1 28 Tf 72 720 Td (${escapedTitle}) Tj ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
     '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F1 5 0 R >> >> >>',
-    `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
+    `<< /Length ${pageContent.length} >>\nstream\n${pageContent}\nendstream`,
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>',
   ]
   let file = '%PDF-1.4\n'
-  const offsets = objects.map((object, index) => {
-    const offset = file.length
+  const offsets: number[] = []
+  for (const [index, object] of objects.entries()) {
+    offsets.push(file.length)
     file += `${index + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(offset).padStart(10, '0')} 00000 n \n`
-  })
-  const table = file.length
-  const size = objects.length + 1
-  file += `xref\n0 ${size}\n0000000000 65535 f \n${offsets.join('')}trailer\n<< /Size ${size} /Root 1 0 R >>\n`
-  return Buffer.from(`${file}startxref\n${table}\n%%EOF\n`, 'latin1')
+  }
+  const trailer = createTrailer(offsets, file.length)
+  return Buffer.from(file + trailer, 'latin1')
+}
+
+/** Returns the end of the file: a table with the positions of all objects, and the position of that table. */
+function createTrailer(offsets: number[], tableOffset: number): string {
+  const entryCount = offsets.length + 1
+  const entries = offsets.map(offset => `${String(offset).padStart(10, '0')} 00000 n `)
+  return [
+    'xref',
+    `0 ${entryCount}`,
+    '0000000000 65535 f ',
+    ...entries,
+    'trailer',
+    `<< /Size ${entryCount} /Root 1 0 R >>`,
+    'startxref',
+    tableOffset,
+    '%%EOF\n',
+  ].join('\n')
 }

@@ -1,49 +1,61 @@
-/** Writes a picture as PNG. */
+/** Creates PNG images. */
+
 import { deflateSync } from 'node:zlib'
+import type { Color } from './colors.ts'
 
-export type Color = readonly [red: number, green: number, blue: number]
-
-export interface Picture {
+export interface Image {
   width: number
   height: number
-  /** The colour of each pixel, counted from the top left. */
+  /** Returns the colour of a pixel. x and y begin at the top left. */
   colorAt(x: number, y: number): Color
 }
 
-export function png({ width, height, colorAt }: Picture): Buffer {
-  const lines = Buffer.alloc(height * (1 + 3 * width))
-  for (let y = 0, at = 0; y < height; y++) {
-    at++ // each line begins with its filter: 0, none
-    for (let x = 0; x < width; x++) {
-      for (const part of colorAt(x, y)) lines[at++] = part
-    }
-  }
-  const header = Buffer.alloc(13)
-  header.writeUInt32BE(width, 0)
-  header.writeUInt32BE(height, 4)
-  header.set([8, 2, 0, 0, 0], 8) // eight bits for each of red, green and blue
+export function createPng({ width, height, colorAt }: Image): Buffer {
   return Buffer.concat([
     Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]),
-    chunk('IHDR', header),
-    chunk('IDAT', deflateSync(lines)),
-    chunk('IEND', Buffer.alloc(0)),
+    createChunk('IHDR', createHeader(width, height)),
+    createChunk('IDAT', deflateSync(createPixelRows({ width, height, colorAt }))),
+    createChunk('IEND', Buffer.alloc(0)),
   ])
 }
 
-function chunk(type: string, data: Buffer): Buffer {
-  const length = Buffer.alloc(4)
-  length.writeUInt32BE(data.length)
-  const content = Buffer.concat([Buffer.from(type), data])
-  const check = Buffer.alloc(4)
-  check.writeUInt32BE(checksum(content))
-  return Buffer.concat([length, content, check])
+function createHeader(width: number, height: number): Buffer {
+  const bitsPerChannel = 8
+  const trueColor = 2
+  const header = Buffer.alloc(13)
+  header.writeUInt32BE(width, 0)
+  header.writeUInt32BE(height, 4)
+  header.set([bitsPerChannel, trueColor], 8)
+  return header
 }
 
-function checksum(data: Buffer) {
-  let sum = 0xffffffff
-  for (const byte of data) {
-    sum ^= byte
-    for (let bit = 0; bit < 8; bit++) sum = sum & 1 ? (sum >>> 1) ^ 0xedb88320 : sum >>> 1
+/** Each row begins with the number of its filter. 0 means that the row isn't filtered. */
+function createPixelRows({ width, height, colorAt }: Image): Buffer {
+  const rowLength = 1 + 3 * width
+  const rows = Buffer.alloc(height * rowLength)
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) rows.set(colorAt(x, y), y * rowLength + 1 + 3 * x)
   }
-  return ~sum >>> 0
+  return rows
+}
+
+/** Creates a part of the file: its length, type, content and checksum. */
+function createChunk(type: string, data: Buffer): Buffer {
+  const length = Buffer.alloc(4)
+  length.writeUInt32BE(data.length)
+  const typeAndData = Buffer.concat([Buffer.from(type), data])
+  const checksum = Buffer.alloc(4)
+  checksum.writeUInt32BE(crc32(typeAndData))
+  return Buffer.concat([length, typeAndData, checksum])
+}
+
+function crc32(data: Buffer): number {
+  let remainder = 0xffffffff
+  for (const byte of data) {
+    remainder ^= byte
+    for (let bit = 0; bit < 8; bit++) {
+      remainder = remainder & 1 ? (remainder >>> 1) ^ 0xedb88320 : remainder >>> 1
+    }
+  }
+  return ~remainder >>> 0
 }

@@ -1,53 +1,63 @@
-/** Rows by id, as a server holds them: writes change them, and a reset brings the first ones back. */
-import { Refusal } from '../http/answers.ts'
+/** The tables in which the servers keep their data. */
 
-export class Table<T extends { id: number }> {
-  readonly #first: readonly T[]
-  #rows = new Map<number, T>()
+import { HttpError } from '../http/responses.ts'
+
+/** Rows by id. They can be changed, and `reset` restores the initial ones. */
+export class Table<Row extends { id: number }> {
+  readonly #initialRows: readonly Row[]
+  #rows = new Map<number, Row>()
   #lastId = 0
 
-  constructor(first: readonly T[]) {
-    this.#first = first
+  constructor(initialRows: readonly Row[]) {
+    this.#initialRows = initialRows
     this.reset()
   }
 
   reset() {
-    this.#rows = new Map(this.#first.map(row => [row.id, { ...row }]))
-    this.#lastId = this.#first.reduce((last, { id }) => Math.max(last, id), 0)
+    this.#rows = new Map(this.#initialRows.map(row => [row.id, { ...row }]))
+    this.#lastId = this.#initialRows.reduce((lastId, { id }) => Math.max(lastId, id), 0)
   }
 
-  all(): T[] {
+  all(): Row[] {
     return [...this.#rows.values()]
   }
 
-  get(id: number | null): T | undefined {
+  get(id: number | null): Row | undefined {
     return id === null ? undefined : this.#rows.get(id)
   }
 
-  /** The row of an id, as an address writes it or as another row holds it; an unknown one is refused. */
-  find(id: string | number | undefined): T {
-    return known(this.#rows.get(Number(id)), id)
+  /** Returns the rows with these ids. Ids without a row are skipped. */
+  getAll(ids: Iterable<number | null>): Row[] {
+    return [...ids].map(id => this.get(id)).filter(row => row !== undefined)
   }
 
-  findBy(key: keyof T, value: unknown): T {
-    return known(
-      this.all().find(row => row[key] === value),
-      value,
-    )
+  /** Returns the row with this id. If there is none, the server responds with "404 Not Found". */
+  getOrFail(id: string | number | null | undefined): Row {
+    const row = id === null ? undefined : this.#rows.get(Number(id))
+    if (!row) throw notFound(id)
+    return row
   }
 
-  add(row: Omit<T, 'id'>): T {
-    const added = { ...row, id: ++this.#lastId } as T
-    this.#rows.set(added.id, added)
-    return added
+  /** Returns the first row with this value in the field. If there is none, the server responds with "404 Not Found". */
+  findOrFail(field: keyof Row, value: unknown): Row {
+    const row = this.all().find(candidate => candidate[field] === value)
+    if (!row) throw notFound(value)
+    return row
   }
 
-  remove(row: T) {
+  /** Adds a row with the next free id, and returns it. */
+  add(row: Omit<Row, 'id'>): Row {
+    this.#lastId++
+    const addedRow = { ...row, id: this.#lastId } as Row
+    this.#rows.set(addedRow.id, addedRow)
+    return addedRow
+  }
+
+  remove(row: Row) {
     this.#rows.delete(row.id)
   }
 }
 
-function known<T>(row: T | undefined, key: unknown): T {
-  if (!row) throw new Refusal(404, `There is no entity "${key}".`)
-  return row
+export function notFound(idOrValue: unknown): HttpError {
+  return new HttpError(404, `There is no entity "${idOrValue}".`)
 }

@@ -1,35 +1,35 @@
-/** The people who can sign in to the demo: one for each generation of the app, and one for each special case. */
+/** The accounts of the demo: one for each generation of the app, and one for each special case. */
 
 export interface Account {
   email: string
   password: string
   firstname: string
   lastname: string
-  /** What the account is there to show. */
+  /** What the account demonstrates. */
   purpose: string
-  /** The app generation that the account's organisation runs; null for an organisation without the app. */
+  /** The generation of the app that the user's organisation has, or null if it doesn't have the app. */
   generation: string | null
   userLanguage?: string
   organisationLanguage?: string
-  /** The server answers null for the settings, except for the ones that name the app. */
+  /** Whether the server returns null for all settings, except for the ones that name the app. */
   withoutSettings?: boolean
   isAdministrator?: boolean
-  /** The user's group changes nothing. */
+  /** Whether the user's group may only read. */
   isReadonly?: boolean
-  /** The rights under the maker's web product. */
+  /** The user's rights in the web application of the same maker. The app reads the rights for comments there. */
   functionalities: string[]
-  /** The rights under the app itself. */
+  /** The user's rights in the app itself. */
   appFunctionalities?: string[]
 }
 
 const generations = ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6']
-/** To change an attribute of workspaces. */
+/** The rights to change attributes of workspaces. */
 const editingRights = ['Type', 'Status', 'RentalStatus', 'ChargeCode', 'QualityCode', 'UsageLevel'].map(
   attribute => `rvInformationChangeWorkspace${attribute}`,
 )
 const commentRights = ['comment.view', 'comment.create', 'comment.update', 'comment.delete']
 
-function account(name: string, purpose: string, special: Partial<Account> = {}): Account {
+function createAccount(name: string, purpose: string, specialFields: Partial<Account> = {}): Account {
   return {
     email: `${name}@example.org`,
     password: 'demo',
@@ -38,33 +38,35 @@ function account(name: string, purpose: string, special: Partial<Account> = {}):
     purpose,
     generation: '2_6',
     functionalities: commentRights,
-    ...special,
+    ...specialFields,
   }
 }
 
 export const accounts: Account[] = [
   ...generations.map(generation =>
-    account(generation, `generation ${generation}`, { generation, appFunctionalities: editingRights }),
+    createAccount(generation, `generation ${generation}`, { generation, appFunctionalities: editingRights }),
   ),
-  account('outdated', 'an organisation on 1_20, which the app no longer opens', { generation: '1_20' }),
-  account('noapp', 'an organisation without the app', { generation: null }),
-  account('swedish', 'a Swedish user in a Norwegian organisation', {
+  createAccount('outdated', 'an organisation on 1_20, which the app no longer opens', { generation: '1_20' }),
+  createAccount('noapp', 'an organisation without the app', { generation: null }),
+  createAccount('swedish', 'a Swedish user in a Norwegian organisation', {
     firstname: 'Göran',
     lastname: 'Åberg',
     userLanguage: 'sv',
     organisationLanguage: 'no',
   }),
-  account('norwegian', 'a Norwegian organisation', { firstname: 'Øystein', organisationLanguage: 'no' }),
-  account('nosettings', 'a user and an organisation without settings beyond the app itself', { withoutSettings: true }),
-  account('empty', 'an organisation without any settings, the app included', {
+  createAccount('norwegian', 'a Norwegian organisation', { firstname: 'Øystein', organisationLanguage: 'no' }),
+  createAccount('nosettings', 'a user and an organisation without settings beyond the app itself', {
+    withoutSettings: true,
+  }),
+  createAccount('empty', 'an organisation without any settings, the app included', {
     withoutSettings: true,
     generation: null,
   }),
-  account('admin', 'an administrator', { isAdministrator: true, functionalities: [] }),
-  account('reader', 'may read comments, not write them', { functionalities: ['comment.view'] }),
-  account('readonly', 'a group that may only read errands', { isReadonly: true }),
-  account('password', 'a password that needs care: a&b=c+d e', { password: 'a&b=c+d e' }),
-  account('types', 'generation 1_5, and may change only the types and statuses of workspaces', {
+  createAccount('admin', 'an administrator', { isAdministrator: true, functionalities: [] }),
+  createAccount('reader', 'may read comments, not write them', { functionalities: ['comment.view'] }),
+  createAccount('readonly', 'a group that may only read errands', { isReadonly: true }),
+  createAccount('password', 'a password that needs care: a&b=c+d e', { password: 'a&b=c+d e' }),
+  createAccount('types', 'generation 1_5, and may change only the types and statuses of workspaces', {
     generation: '1_5',
     appFunctionalities: editingRights.slice(0, 2),
   }),

@@ -1,25 +1,32 @@
-/** The tokens that the Vorhold service has given out; the data manager asks here whether one is valid. */
+/** The signed-in users and their tokens. The Vorhold service and the data manager share them. */
+
 import { randomUUID } from 'node:crypto'
 import type { Account } from './accounts.ts'
 
-export class Sessions {
-  #accounts = new Map<string, Account>()
+type Headers = Record<string, unknown>
 
-  open(account: Account) {
+export class Sessions {
+  #accountsByToken = new Map<string, Account>()
+
+  /** Signs in an account, and returns its new token. */
+  open(account: Account): string {
     const token = randomUUID()
-    this.#accounts.set(token, account)
+    this.#accountsByToken.set(token, account)
     return token
   }
 
-  accountOf(headers: Record<string, unknown>) {
-    return this.#accounts.get(String(headers['tdtokenid']))
+  /** Returns the account that the token in the request's headers belongs to, or undefined if the token isn't valid. */
+  findAccount(headers: Headers): Account | undefined {
+    return this.#accountsByToken.get(tokenOf(headers))
   }
 
-  close(headers: Record<string, unknown>) {
-    this.#accounts.delete(String(headers['tdtokenid']))
+  close(headers: Headers): void {
+    this.#accountsByToken.delete(tokenOf(headers))
   }
 
-  expire() {
-    this.#accounts.clear()
+  closeAll(): void {
+    this.#accountsByToken.clear()
   }
 }
+
+const tokenOf = (headers: Headers) => String(headers['tdtokenid'])

@@ -1,88 +1,85 @@
-/**
- * The Vorhold service: signs people in and tells the app who they are and where their data lives. The central server
- * only knows where the organisation's own is.
- */
-import { Content, Refusal } from '../http/answers.ts'
-import type { Call, Routes } from '../http/call.ts'
-import { newServer, recordingRoute } from '../http/server.ts'
+/** The Vorhold services: they sign users in, and return who a user is and which servers have the organisation's data. */
+
+import type { RouteRequest, Routes } from '../http/request.ts'
+import { ContentResponse, HttpError } from '../http/responses.ts'
+import { createServer, fallbackHandler } from '../http/server.ts'
 import { applicationType, dataManagerType, vorholdType, webApplicationType } from '../settings.ts'
-import { resource } from '../tables/resource.ts'
+import { resourceRoutes } from '../tables/resourceRoutes.ts'
 import { Table } from '../tables/table.ts'
 import { type Account, accounts } from './accounts.ts'
 import type { Sessions } from './sessions.ts'
 
-const service = '/vorhold/rest/vorhold/v1'
-
-const signInPath = `${service}/authenticate`
-
-export interface Addresses {
+/** The URLs of the organisation's servers. They are empty until the servers have started. */
+export interface ServerUrls {
   vorholdUrl: string
   dataUrl: string
 }
 
+const servicePath = '/vorhold/rest/vorhold/v1'
+const signInPath = `${servicePath}/authenticate`
+const serverConnectionPath = `${servicePath}/serverconnection/login`
+
 const users = accounts.map(({ email, firstname, lastname }, index) => {
   return { id: index + 1, uid: `user-${index + 1}`, email, firstname, lastname }
 })
-const serverConnectionPath = `${service}/serverconnection/login`
+const userGroups = [{ id: 1, uid: 'usergroup-1', name: 'Employees' }]
+const organisations = [{ id: 1, uid: 'organisation-1', name: 'Fjordvik Municipality' }]
 
-export function newCentralVorhold(addresses: Addresses) {
-  return newServer({
+/** Creates the central service. It only returns the URL of the organisation's own Vorhold service. */
+export function createCentralVorhold(urls: ServerUrls) {
+  return createServer({
     routes: {
-      [`POST ${serverConnectionPath}`]: () => ({ vorholdUrl: addresses.vorholdUrl + service, name: 'Fjordvik' }),
+      [`POST ${serverConnectionPath}`]: () => ({ vorholdUrl: urls.vorholdUrl + servicePath, name: 'Fjordvik' }),
     },
     signInPaths: [serverConnectionPath],
-    isRefused: () => false,
+    lacksValidToken: () => false,
     expireTokens() {},
     reset() {},
   })
 }
 
-const userGroups = [{ id: 1, uid: 'usergroup-1', name: 'Employees' }]
-const organisations = [{ id: 1, uid: 'organisation-1', name: 'Fjordvik Municipality' }]
-
-export function newVorhold(sessions: Sessions, addresses: Addresses) {
-  const tables = { user: new Table(users), usergroup: new Table(userGroups), organisation: new Table(organisations) }
+/** Creates the organisation's own service, with which the app signs in. */
+export function createVorhold(sessions: Sessions, urls: ServerUrls) {
+  const userTable = new Table(users)
+  const userGroupTable = new Table(userGroups)
+  const organisationTable = new Table(organisations)
   const routes: Routes = {
-    [`POST ${signInPath}`]: call => new Content('text/plain', sessions.open(signIn(call))),
-    [`GET ${service}/token/validate`]: () => new Content('text/plain', 'true'),
-    [`GET ${service}/token/user`]: ({ headers }) => tokenUser(sessions.accountOf(headers)!, addresses),
-    [`DELETE ${service}/token`]: ({ headers }) => {
+    [`POST ${signInPath}`]: request => new ContentResponse('text/plain', sessions.open(authenticate(request))),
+    [`GET ${servicePath}/token/validate`]: () => new ContentResponse('text/plain', 'true'),
+    [`GET ${servicePath}/token/user`]: ({ headers }) => tokenUser(sessions.findAccount(headers)!, urls),
+    [`DELETE ${servicePath}/token`]: ({ headers }) => {
       sessions.close(headers)
-      return new Content('text/plain', 'true')
+      return new ContentResponse('text/plain', 'true')
     },
-    ...resource(`${service}/user`, tables.user),
-    ...resource(`${service}/usergroup`, tables.usergroup),
-    ...resource(`${service}/organisation`, tables.organisation),
-    'ANY *': recordingRoute,
+    ...resourceRoutes(`${servicePath}/user`, userTable),
+    ...resourceRoutes(`${servicePath}/usergroup`, userGroupTable),
+    ...resourceRoutes(`${servicePath}/organisation`, organisationTable),
+    'ANY *': fallbackHandler,
   }
-  return newServer({
+  return createServer({
     routes,
     signInPaths: [signInPath],
-    isRefused: ({ headers, path }) => path !== signInPath && !sessions.accountOf(headers),
-    expireTokens: () => sessions.expire(),
-    reset: () => {
-      for (const table of Object.values(tables)) table.reset()
+    lacksValidToken: ({ headers, path }) => path !== signInPath && !sessions.findAccount(headers),
+    expireTokens: () => sessions.closeAll(),
+    reset() {
+      for (const table of [userTable, userGroupTable, organisationTable]) table.reset()
     },
   })
 }
 
-function signIn({ bytes }: Call): Account {
-  const form = new URLSearchParams(bytes.toString())
+/** Returns the account whose email address and password are in the form. */
+function authenticate({ body }: RouteRequest): Account {
+  const form = new URLSearchParams(body.toString())
   const email = form.get('vorhold_useremail')?.toLowerCase()
-  const account = accounts.find(known => known.email === email)
+  const account = accounts.find(candidate => candidate.email === email)
   if (!account || account.password !== form.get('vorhold_userpassword')) {
-    throw new Refusal(401, 'Unknown user or wrong password.')
+    throw new HttpError(401, 'Unknown user or wrong password.')
   }
   return account
 }
 
-function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
-  const { generation } = account
-  const text = (settings: unknown) => (account.withoutSettings ? null : JSON.stringify(settings))
-  const system = {
-    applications: generation ? [{ type: applicationType, version: generation }] : [],
-    dataSources: [{ type: dataManagerType, uri: dataUrl }],
-  }
+/** Returns what the app needs to know about the user: name, rights, settings and the data servers. */
+function tokenUser(account: Account, { vorholdUrl, dataUrl }: ServerUrls) {
   return {
     userId: accounts.indexOf(account) + 1,
     userFirstname: account.firstname,
@@ -96,12 +93,25 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: Addresses) {
       [webApplicationType]: account.functionalities,
     },
     userGroupApplicationModules: { [applicationType]: ['floorplan'] },
-    userGroupSettings: account.withoutSettings ? null : { employees: '{}', guests: null },
-    applicationSystemSettings: text({}),
-    organisationSystemSettings: generation ? JSON.stringify(system) : text(system),
-    organisationOrganisationSettings: text({ global: { uiLang: account.organisationLanguage } }),
-    userOrganisationSettings: text({}),
-    userUserSettings: text({ global: { uiLang: account.userLanguage } }),
+    ...settingsOf(account, dataUrl),
     organisationDatasourceUris: { [dataManagerType]: dataUrl, [vorholdType]: `${vorholdUrl}/vorhold` },
+  }
+}
+
+/** Returns the settings as JSON texts. Without settings, they are null, except for the ones that name the app. */
+function settingsOf(account: Account, dataUrl: string) {
+  const { generation, withoutSettings, organisationLanguage, userLanguage } = account
+  const toJson = (settings: unknown) => (withoutSettings ? null : JSON.stringify(settings))
+  const systemSettings = {
+    applications: generation ? [{ type: applicationType, version: generation }] : [],
+    dataSources: [{ type: dataManagerType, uri: dataUrl }],
+  }
+  return {
+    userGroupSettings: withoutSettings ? null : { employees: '{}', guests: null },
+    applicationSystemSettings: toJson({}),
+    organisationSystemSettings: generation ? JSON.stringify(systemSettings) : toJson(systemSettings),
+    organisationOrganisationSettings: toJson({ global: { uiLang: organisationLanguage } }),
+    userOrganisationSettings: toJson({}),
+    userUserSettings: toJson({ global: { uiLang: userLanguage } }),
   }
 }

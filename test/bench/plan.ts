@@ -1,7 +1,7 @@
 /** How the plan of a floor with 2,001 workspaces moves, beside the same drawing under a library, on a simulated phone. */
 import type { Browser, Page } from 'playwright'
-import { newDataManager } from '../../demo/dataManager/dataManager.ts'
-import { describeOrganisation } from '../../demo/organisation/describe.ts'
+import { createDataManager } from '../../demo/dataManager/dataManager.ts'
+import { generateOrganisation } from '../../demo/organisation/organisation.ts'
 import { accounts } from '../../demo/vorhold/accounts.ts'
 import { Sessions } from '../../demo/vorhold/sessions.ts'
 import { printTimes } from './report.ts'
@@ -17,8 +17,8 @@ type Kind = 'ours' | 'plain'
 
 export async function benchPlan(browser: Browser, sourceUrl: string): Promise<void> {
   const sessions = new Sessions()
-  const organisation = describeOrganisation('large')
-  const server = newDataManager(sessions, organisation)
+  const organisation = generateOrganisation('large')
+  const server = createDataManager(sessions, organisation)
   const storage = organisation.buildings.find(({ name }) => name === 'Central Storage')!
   const floor = organisation.floors.find(({ buildingId }) => buildingId === storage.id)!
   const address = [await server.listen({ host: '127.0.0.1', port: 0 }), sessions.open(accounts[0]!), floor.id] as const

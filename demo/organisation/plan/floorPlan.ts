@@ -1,70 +1,74 @@
 /**
- * A floor as it is drawn once: metres, one origin, x to the right and y upwards. Areas, labels, outlines, lists and
- * placements, and every picture or model of the floor, follow from this description.
+ * The description of a floor, from which all its drawings, 3D models and lists are generated. Lengths are in metres, x
+ * points to the right, and y points upwards.
  *
- * The plan knows no ids. The organisation's rows point into it instead: a workspace to its room, a component to its
- * piece of furniture, a door or a window to its wall and its place there.
+ * Floor plans contain no ids. Instead, the organisation's rows contain indices of rooms, walls, doors, windows and
+ * furniture in the plan.
  */
+
 import type { Point } from '../geometry.ts'
 import type { FurnitureType } from './furniture.ts'
 import type { RoomType } from './roomTypes.ts'
 
-/** The rooms fill the outline, up to the middle of the walls between them. An outline's last corner meets its first. */
 export interface FloorPlan {
+  /** The corners of the floor. */
   outline: Point[]
+  /** The rooms. They cover the whole floor: neighbouring rooms meet in the middle of the wall between them. */
   rooms: Room[]
   walls: Wall[]
+  /** The outlines of the columns. */
   columns: Point[][]
   furniture: Furniture[]
-  /** SVG that somebody else has left in the floor's drawing. */
-  foreignMarkup?: string
+  /** SVG that is inserted into the floor's drawing unchanged. The app must not run scripts in it. */
+  untrustedSvg?: string
 }
 
 export interface Room {
   type: RoomType
   outline: Point[]
+  /** The outlines of areas that don't belong to the room, such as the rooms that a corridor surrounds. */
   holes: Point[][]
-  /** Where the room's name stands: always inside the room. */
-  label: Point
-  /** The middle of the room's door, on its wall; a shaft has none. */
-  door: Point | null
+  /** The position of the room's name, which is always inside the room. */
+  labelPosition: Point
+  /** The centre of the room's door, or null if the room has no door. */
+  doorPosition: Point | null
 }
 
-/** A wall along its middle line. It runs to the right or upwards, so that its left is above it or left of it. */
+/** A wall from its start to its end, measured in the middle of its thickness. It runs to the right or upwards. */
 export interface Wall {
-  from: Point
-  to: Point
+  start: Point
+  end: Point
   thickness: number
-  outer: boolean
+  isOuter: boolean
   doors: Door[]
   windows: Opening[]
 }
 
+/** A door or window. */
 export interface Opening {
-  /** The middle of the opening, on the wall's line. */
-  at: Point
+  /** The centre of the opening, in the middle of the wall. */
+  center: Point
   width: number
   height: number
-  /** Height of the lower edge above the floor. */
-  threshold: number
+  /** The height of the lower edge above the floor. */
+  sillHeight: number
 }
 
 export interface Door extends Opening {
-  /** Slides into the wall, and has neither hinge nor side. */
+  /** Whether the door slides. `opensTo` and `hinge` then have no effect. */
   isSliding: boolean
-  /** The side of the wall that the door swings to, seen from the wall's start. */
+  /** The side of the wall to which the door opens, as seen from the wall's start towards its end. */
   opensTo: 'LEFT' | 'RIGHT'
-  /** The end of the opening that the door hangs at, seen from the side that it swings to. */
+  /** The side of the door that has the hinges, as seen from the side to which the door opens. */
   hinge: 'LEFT' | 'RIGHT'
 }
 
-/** A piece of furniture; its type tells its size. */
+/** A piece of furniture. Its size depends on its type. */
 export interface Furniture {
   type: FurnitureType
-  /** The middle of the piece. */
-  at: Point
-  /** Degrees, counter-clockwise: at 0 its front looks upwards in the plan. */
-  turn: number
-  /** The room it stands in, by its place in the plan's list. */
-  room: number
+  center: Point
+  /** The angle in degrees, counter-clockwise. At 0, the front of the piece points upwards in the plan. */
+  rotation: number
+  /** The index of the room in the floor plan. */
+  roomIndex: number
 }

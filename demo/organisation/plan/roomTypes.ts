@@ -1,58 +1,80 @@
-/** The kinds of rooms: their category, how they are built, and how they are furnished. */
-import type { furnishings } from './furniture.ts'
+/** The types of rooms, and the rooms that floors consist of. */
+
+import {
+  type FurnishRoom,
+  furnishArchive,
+  furnishBathroom,
+  furnishBedroom,
+  furnishClassroom,
+  furnishCleaningRoom,
+  furnishExaminationRoom,
+  furnishKitchen,
+  furnishLivingRoom,
+  furnishMeetingRoom,
+  furnishOffice,
+  furnishOpenPlanOffice,
+  furnishReadingRoom,
+  furnishSittingArea,
+  furnishStairs,
+  furnishStorage,
+  furnishTechnicalRoom,
+  furnishToilets,
+  furnishWardRoom,
+} from './furnishRooms.ts'
 
 export type RoomCategory =
   'Work' | 'Meeting' | 'Care' | 'Teaching' | 'Living' | 'Storage' | 'Service' | 'Sanitary' | 'Traffic'
 
 interface RoomTypeDescription {
   category: RoomCategory
-  width: [number, number]
-  /** How far the room reaches back from its door, with a shaft behind it; without it, up to the wall. */
+  /** The smallest and the largest width, in metres. */
+  width: [min: number, max: number]
+  /** The depth, if the room doesn't reach back to the outer wall. The space behind it is a shaft. */
   depth?: number
-  furnishing: keyof typeof furnishings
-  /** How many people have their place there. */
-  places: number
+  furnish: FurnishRoom
+  /** The number of persons who work in the room. */
+  workplaces: number
 }
 
-const types = {
-  Office: { category: 'Work', width: [2.4, 3.6], furnishing: 'office', places: 1 },
-  'Shared office': { category: 'Work', width: [4.8, 6], furnishing: 'office', places: 2 },
-  'Open-plan office': { category: 'Work', width: [9.6, 14.4], furnishing: 'desks', places: 6 },
-  'Quiet room': { category: 'Work', width: [2.4, 2.4], furnishing: 'sitting', places: 0 },
-  'Meeting room': { category: 'Meeting', width: [3.6, 6], furnishing: 'meeting', places: 0 },
-  'Ward room': { category: 'Care', width: [3.6, 7.2], furnishing: 'ward', places: 0 },
-  'Examination room': { category: 'Care', width: [3.6, 4.8], furnishing: 'examination', places: 1 },
-  'Nurse station': { category: 'Care', width: [4.8, 6], furnishing: 'office', places: 4 },
-  Classroom: { category: 'Teaching', width: [8.4, 9.6], furnishing: 'classroom', places: 0 },
-  'Group room': { category: 'Teaching', width: [3.6, 4.8], furnishing: 'meeting', places: 0 },
-  "Teachers' room": { category: 'Teaching', width: [6, 7.2], furnishing: 'office', places: 5 },
-  'Reading room': { category: 'Teaching', width: [4.8, 9.6], furnishing: 'reading', places: 0 },
-  'Living room': { category: 'Living', width: [4.8, 7.2], furnishing: 'living', places: 0 },
-  Bedroom: { category: 'Living', width: [3, 4.2], furnishing: 'bedroom', places: 0 },
-  Terrace: { category: 'Living', width: [9.6, 14.4], furnishing: 'sitting', places: 0 },
-  'Storage room': { category: 'Storage', width: [2.4, 4.8], furnishing: 'shelves', places: 0 },
-  'Storage box': { category: 'Storage', width: [3, 3], furnishing: 'shelves', places: 0 },
-  'Archive box': { category: 'Storage', width: [3, 3], furnishing: 'archive', places: 0 },
-  Garage: { category: 'Storage', width: [4.8, 7.2], furnishing: 'shelves', places: 0 },
-  Kitchen: { category: 'Service', width: [3.6, 4.8], furnishing: 'kitchen', places: 0 },
-  'Cleaning room': { category: 'Service', width: [1.8, 1.8], furnishing: 'cleaning', places: 0 },
-  'Technical room': { category: 'Service', width: [2.4, 3.6], furnishing: 'technical', places: 0 },
-  Shaft: { category: 'Service', width: [1.8, 1.8], furnishing: 'empty', places: 0 },
-  Toilets: { category: 'Sanitary', width: [1.8, 1.8], furnishing: 'toilets', places: 0 },
-  Bathroom: { category: 'Sanitary', width: [1.8, 1.8], furnishing: 'bathroom', places: 0 },
-  Stairs: { category: 'Traffic', width: [3, 3], furnishing: 'stairs', places: 0 },
-  Lift: { category: 'Traffic', width: [1.8, 1.8], depth: 2.4, furnishing: 'empty', places: 0 },
-  Corridor: { category: 'Traffic', width: [2.4, 2.4], furnishing: 'empty', places: 0 },
+const typeDescriptions = {
+  Office: { category: 'Work', width: [2.4, 3.6], furnish: furnishOffice, workplaces: 1 },
+  'Shared office': { category: 'Work', width: [4.8, 6], furnish: furnishOffice, workplaces: 2 },
+  'Open-plan office': { category: 'Work', width: [9.6, 14.4], furnish: furnishOpenPlanOffice, workplaces: 6 },
+  'Quiet room': { category: 'Work', width: [2.4, 2.4], furnish: furnishSittingArea, workplaces: 0 },
+  'Meeting room': { category: 'Meeting', width: [3.6, 6], furnish: furnishMeetingRoom, workplaces: 0 },
+  'Ward room': { category: 'Care', width: [3.6, 7.2], furnish: furnishWardRoom, workplaces: 0 },
+  'Examination room': { category: 'Care', width: [3.6, 4.8], furnish: furnishExaminationRoom, workplaces: 1 },
+  'Nurse station': { category: 'Care', width: [4.8, 6], furnish: furnishOffice, workplaces: 4 },
+  Classroom: { category: 'Teaching', width: [8.4, 9.6], furnish: furnishClassroom, workplaces: 0 },
+  'Group room': { category: 'Teaching', width: [3.6, 4.8], furnish: furnishMeetingRoom, workplaces: 0 },
+  "Teachers' room": { category: 'Teaching', width: [6, 7.2], furnish: furnishOffice, workplaces: 5 },
+  'Reading room': { category: 'Teaching', width: [4.8, 9.6], furnish: furnishReadingRoom, workplaces: 0 },
+  'Living room': { category: 'Living', width: [4.8, 7.2], furnish: furnishLivingRoom, workplaces: 0 },
+  Bedroom: { category: 'Living', width: [3, 4.2], furnish: furnishBedroom, workplaces: 0 },
+  Terrace: { category: 'Living', width: [9.6, 14.4], furnish: furnishSittingArea, workplaces: 0 },
+  'Storage room': { category: 'Storage', width: [2.4, 4.8], furnish: furnishStorage, workplaces: 0 },
+  'Storage box': { category: 'Storage', width: [3, 3], furnish: furnishStorage, workplaces: 0 },
+  'Archive box': { category: 'Storage', width: [3, 3], furnish: furnishArchive, workplaces: 0 },
+  Garage: { category: 'Storage', width: [4.8, 7.2], furnish: furnishStorage, workplaces: 0 },
+  Kitchen: { category: 'Service', width: [3.6, 4.8], furnish: furnishKitchen, workplaces: 0 },
+  'Cleaning room': { category: 'Service', width: [1.8, 1.8], furnish: furnishCleaningRoom, workplaces: 0 },
+  'Technical room': { category: 'Service', width: [2.4, 3.6], furnish: furnishTechnicalRoom, workplaces: 0 },
+  Shaft: { category: 'Service', width: [1.8, 1.8], furnish: () => [], workplaces: 0 },
+  Toilets: { category: 'Sanitary', width: [1.8, 1.8], furnish: furnishToilets, workplaces: 0 },
+  Bathroom: { category: 'Sanitary', width: [1.8, 1.8], furnish: furnishBathroom, workplaces: 0 },
+  Stairs: { category: 'Traffic', width: [3, 3], furnish: furnishStairs, workplaces: 0 },
+  Lift: { category: 'Traffic', width: [1.8, 1.8], depth: 2.4, furnish: () => [], workplaces: 0 },
+  Corridor: { category: 'Traffic', width: [2.4, 2.4], furnish: () => [], workplaces: 0 },
 } satisfies Record<string, RoomTypeDescription>
 
-export type RoomType = keyof typeof types
+export type RoomType = keyof typeof typeDescriptions
 
-export const roomTypes: Record<RoomType, RoomTypeDescription> = types
+export const roomTypes: Record<RoomType, RoomTypeDescription> = typeDescriptions
 
-/** What a kind of building is full of. The rooms are built in this order, over and over. */
-export const programmes = {
+/** The rooms of a floor, by its use. The floor is filled by repeating this sequence. */
+export const roomSequences = {
   office: ['Office', 'Office', 'Office', 'Shared office', 'Meeting room', 'Open-plan office', 'Quiet room'],
-  /** The inner rooms of an office floor: nobody works without daylight. */
+  /** The rooms without windows in the middle of an office floor. Nobody has a workplace there. */
   core: ['Meeting room', 'Storage room', 'Quiet room'],
   hospital: ['Ward room', 'Ward room', 'Ward room', 'Examination room', 'Nurse station', 'Storage room'],
   school: ['Classroom', 'Classroom', 'Group room', "Teachers' room", 'Storage room'],
@@ -64,4 +86,4 @@ export const programmes = {
   storage: ['Storage box', 'Archive box'],
 } satisfies Record<string, RoomType[]>
 
-export type Programme = keyof typeof programmes
+export type FloorUse = keyof typeof roomSequences

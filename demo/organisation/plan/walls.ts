@@ -1,77 +1,91 @@
-/** The walls of a floor follow from its rooms: where one room ends there is an outer wall, between two an inner one. */
-import { edges, type Point, toCentimetre } from '../geometry.ts'
+/** Creates the walls of a floor from the outlines of its rooms. */
+
+import { edgesOf, type Point, roundToCentimetres } from '../geometry.ts'
 import type { Room, Wall } from './floorPlan.ts'
 
-const outerThickness = 0.3
-const innerThickness = 0.12
+const outerWallThickness = 0.3
+const innerWallThickness = 0.12
 
-/** Rooms are rectangular, so every edge lies on a line "x = a" or "y = a". */
-type Axis = 'x' | 'y'
-
-interface Line {
-  axis: Axis
-  at: number
-  /** How many rooms more have an edge from this place of the line on. */
-  changes: Map<number, number>
+/** A line that contains edges of rooms. All edges run along the x axis or along the y axis. */
+interface WallLine {
+  runsAlongX: boolean
+  /** The coordinate that all points of the line share: y if the line runs along the x axis, otherwise x. */
+  offset: number
+  /** By position along the line: how many more rooms have an edge after this position than before it. */
+  roomCountChanges: Map<number, number>
 }
 
-export function wallsOf(rooms: readonly Room[]): Wall[] {
-  const lines = new Map<string, Line>()
+/** Creates an inner wall wherever two rooms meet, and an outer wall wherever there is a room on one side only. */
+export function createWalls(rooms: readonly Room[]): Wall[] {
+  const lines = new Map<string, WallLine>()
   for (const room of rooms) {
-    for (const outline of [room.outline, ...room.holes]) {
-      for (const [from, to] of edges(outline)) addEdge(lines, from, to)
+    for (const polygon of [room.outline, ...room.holes]) {
+      for (const [start, end] of edgesOf(polygon)) addEdge(lines, start, end)
     }
   }
-  return [...lines.values()].flatMap(wallsOnLine)
+  return [...lines.values()].flatMap(createWallsOnLine)
 }
 
-function addEdge(lines: Map<string, Line>, from: Point, to: Point) {
-  const axis: Axis = from.x === to.x ? 'x' : 'y'
-  const along = axis === 'x' ? 'y' : 'x'
-  const key = `${axis}${from[axis]}`
-  const line = lines.get(key) ?? { axis, at: from[axis], changes: new Map() }
+function addEdge(lines: Map<string, WallLine>, start: Point, end: Point) {
+  const runsAlongX = start.x !== end.x
+  const offset = runsAlongX ? start.y : start.x
+  const positions = runsAlongX ? [start.x, end.x] : [start.y, end.y]
+  const key = `${runsAlongX ? 'y' : 'x'}=${offset}`
+  const line = lines.get(key) ?? { runsAlongX, offset, roomCountChanges: new Map<number, number>() }
   lines.set(key, line)
-  const start = Math.min(from[along], to[along])
-  const end = Math.max(from[along], to[along])
-  line.changes.set(start, (line.changes.get(start) ?? 0) + 1)
-  line.changes.set(end, (line.changes.get(end) ?? 0) - 1)
+  const addChange = (position: number, change: number) => {
+    line.roomCountChanges.set(position, (line.roomCountChanges.get(position) ?? 0) + change)
+  }
+  addChange(Math.min(...positions), 1)
+  addChange(Math.max(...positions), -1)
 }
 
-function wallsOnLine({ axis, at, changes }: Line): Wall[] {
+/** Walks along the line and counts the rooms beside it. A new wall begins wherever their number changes. */
+function createWallsOnLine(line: WallLine): Wall[] {
   const walls: Wall[] = []
-  let start = 0
-  let rooms = 0
-  for (const [place, change] of [...changes].sort(([a], [b]) => a - b)) {
+  const changes = [...line.roomCountChanges].sort(([positionA], [positionB]) => positionA - positionB)
+  let wallStart = 0
+  let roomCount = 0
+  for (const [position, change] of changes) {
     if (change === 0) continue
-    if (rooms > 0) walls.push(newWall(axis, at, start, place, rooms === 1))
-    start = place
-    rooms += change
+    if (roomCount > 0) walls.push(createWall(line, wallStart, position, roomCount === 1))
+    wallStart = position
+    roomCount += change
   }
   return walls
 }
 
-function newWall(axis: Axis, at: number, start: number, end: number, outer: boolean): Wall {
-  const point = (along: number) => (axis === 'x' ? { x: at, y: along } : { x: toCentimetre(along), y: at })
-  // where two outer walls meet, the level one fills the corner
-  const reach = outer && axis === 'y' ? outerThickness / 2 : 0
+function createWall({ runsAlongX, offset }: WallLine, start: number, end: number, isOuter: boolean): Wall {
+  // Where two outer walls meet, the one along the x axis fills the corner.
+  const extension = isOuter && runsAlongX ? outerWallThickness / 2 : 0
+  const pointAt = (position: number): Point =>
+    runsAlongX ? { x: roundToCentimetres(position), y: offset } : { x: offset, y: position }
   return {
-    from: point(start - reach),
-    to: point(end + reach),
-    thickness: outer ? outerThickness : innerThickness,
-    outer,
+    start: pointAt(start - extension),
+    end: pointAt(end + extension),
+    thickness: isOuter ? outerWallThickness : innerWallThickness,
+    isOuter,
     doors: [],
     windows: [],
   }
 }
 
-/** The wall that a point lies on; the end of a wall belongs to the wall it meets. */
-export function wallAt(walls: readonly Wall[], { x, y }: Point): Wall | undefined {
-  return walls.find(({ from, to }) =>
-    from.y === to.y ? from.y === y && from.x < x && x < to.x : from.x === x && from.y < y && y < to.y,
-  )
+/** Whether the wall runs along the x axis. All other walls run along the y axis. */
+export function runsAlongX({ start, end }: Wall): boolean {
+  return start.y === end.y
 }
 
-/** The side of a wall that a point lies on, seen from the wall's start. */
-export function sideOf({ from, to }: Wall, { x, y }: Point) {
-  return (to.x - from.x) * (y - from.y) > (to.y - from.y) * (x - from.x) ? 'LEFT' : 'RIGHT'
+/** Returns the wall that contains the point, but not a wall that only starts or ends there. */
+export function findWallAt(walls: readonly Wall[], { x, y }: Point): Wall | undefined {
+  return walls.find(wall => {
+    const { start, end } = wall
+    if (runsAlongX(wall)) return start.y === y && start.x < x && x < end.x
+    return start.x === x && start.y < y && y < end.y
+  })
+}
+
+/** Returns on which side of the wall the point is, as seen from the wall's start towards its end. */
+export function sideOfWall({ start, end }: Wall, { x, y }: Point): 'LEFT' | 'RIGHT' {
+  const isLeft = (end.x - start.x) * (y - start.y) > (end.y - start.y) * (x - start.x)
+  return isLeft ? 'LEFT' : 'RIGHT'
 }

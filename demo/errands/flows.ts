@@ -1,0 +1,45 @@
+/** Runs the flows of errands: the buttons that move an errand to its next phase or delete it. */
+
+import { HttpError } from '../http/responses.ts'
+import { currentPhaseOf, type ErrandData, fieldInfos, findValue } from './errandData.ts'
+import type { Errand, Field, Flow, Phase } from './records.ts'
+
+/** Returns the flows as the app receives them. */
+export function flowInfos(phase: Phase) {
+  return phase.flows.map(({ fields: _fields, nextPhaseId: _nextPhaseId, ...flow }) => flow)
+}
+
+/** Throws an error if a required field is empty, or if the user has to confirm the flow first. */
+export function executeFlow(data: ErrandData, errand: Errand, flow: Flow, isConfirmed: boolean) {
+  checkRequiredFields(data, errand, flow)
+  if (flow.question && !isConfirmed) {
+    throw new HttpError(400, 'It needs a confirmation.', { errorType: 'UNCONFIRMED', message: flow.question })
+  }
+  if (flow.flowActionType === 'DELETE') data.errands.remove(errand)
+  if (flow.nextPhaseId) errand.currentPhaseTypeId = flow.nextPhaseId
+  errand.readByUserInCurrentPhase = true
+}
+
+function checkRequiredFields(data: ErrandData, errand: Errand, flow: Flow) {
+  const emptyField = fieldInfos(data, errand, fieldsToCheck(data, errand, flow)).find(field => {
+    return field.isRequired && field.isValid && !findValue(data, errand.id, field.valueTypeId)?.value
+  })
+  if (!emptyField) return
+  throw new HttpError(400, `The field ${emptyField.valueTypeId} is empty.`, {
+    errorType: 'MISSING_REQUIRED_VARIABLE_VALUE',
+    referenceId: emptyField.valueTypeId,
+  })
+}
+
+/** A flow with a dialog requires the fields in the dialog, and other flows require those of the current phase. */
+function fieldsToCheck(data: ErrandData, errand: Errand, { flowActionType, fields = [] }: Flow): Field[] {
+  switch (flowActionType) {
+    case 'DIALOG':
+      return fields
+    case 'DIRECT':
+    case 'FINISH':
+      return currentPhaseOf(data, errand).fields
+    default:
+      return []
+  }
+}

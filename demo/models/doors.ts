@@ -1,0 +1,143 @@
+/** Creates the doors of a floor. */
+
+import type { Door, Wall } from '../organisation/plan/floorPlan.ts'
+import { isHingeAtEnd, type WallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import type { Line } from './geometries.ts'
+import { type Geometry, objectType } from './graphModel.ts'
+import { colors } from './materials.ts'
+import {
+  createFrame,
+  createOpeningGeometries,
+  createOpeningSurface,
+  createPaneGeometries,
+  lineHeight,
+  openingLineColor,
+  type PlacedOpening,
+  placeOpening,
+  surfaceHeight,
+} from './openings.ts'
+import type { Surface } from './surfaces.ts'
+import { type Block, blockSides, toVector } from './wallBlocks.ts'
+
+const doorObjectTypes = {
+  body: objectType.door,
+  line: objectType.doorLine,
+  surface: objectType.doorSurface,
+  trigger: objectType.doorTrigger,
+}
+
+/** Creates all doors. On floors with thousands of doors, `isSimplified` leaves out details that nobody would see. */
+export function createDoorGeometries(doors: readonly PlacedOpening<Door>[], isSimplified: boolean): Geometry[] {
+  const renderer = {
+    createBody: (wall: Wall, door: Door) => createDoorBody(wall, door, isSimplified),
+    createSurface: createDoorSurface,
+    createLines: createDoorLines,
+  }
+  const glassDoors = doors.filter(({ opening }) => isGlassDoor(opening))
+  return [...createOpeningGeometries(doorObjectTypes, doors, renderer), ...createPaneGeometries(glassDoors)]
+}
+
+/** The entrances of buildings are glass doors. They are wider than all other sliding doors. */
+const isGlassDoor = (door: Door) => door.isSliding && door.width > 1
+
+/** Creates the door and its frame. A glass door only has a frame here, because its pane has a geometry of its own. */
+function createDoorBody(wall: Wall, door: Door, isSimplified: boolean): Surface[] {
+  const frameDepth = wall.thickness / 2 + 0.01
+  if (isGlassDoor(door)) return createFrame(wall, door, frameDepth)
+  if (isSimplified) return createClosedDoor(wall, door)
+  const doorLeaf = door.isSliding ? createClosedDoor(wall, door) : createOpenDoor(wall, door)
+  return [...doorLeaf, ...createFrame(wall, door, frameDepth)]
+}
+
+function createClosedDoor(wall: Wall, door: Door): Surface[] {
+  const { coordinates, span, heights } = placeOpening(wall, door)
+  const block: Block = { along: span, aside: [-0.02, 0.02], height: heights }
+  return blockSides(coordinates, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
+}
+
+/** Creates a door with a handle. It is slightly open, so that the user sees to which side it opens. */
+function createOpenDoor(wall: Wall, door: Door): Surface[] {
+  const { width, height, sillHeight } = door
+  const gap = 0.01
+  const coordinates = openDoorCoordinates(wall, door, 25)
+  const leaf: Block = {
+    along: [0, width - gap],
+    aside: [-0.02, 0.02],
+    height: [sillHeight, sillHeight + height - gap],
+  }
+  const handle: Block = { along: [width - 0.2, width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] }
+  return [
+    ...blockSides(coordinates, leaf, ['left', 'right', 'end', 'top'], colors.oak),
+    ...blockSides(coordinates, handle, ['left', 'right', 'top'], colors.graphite),
+  ]
+}
+
+/** Where a door's hinges are, and in which directions it extends from there in the coordinates of the wall. */
+function hingeOf(wall: Wall, door: Door) {
+  const [start, end] = placeOpening(wall, door).span
+  return {
+    hingeAlong: isHingeAtEnd(door) ? end : start,
+    /** 1 if the closed door extends towards the wall's end, -1 if it extends towards the start. */
+    alongSign: isHingeAtEnd(door) ? -1 : 1,
+    /** 1 if the door opens to the left side of the wall, -1 if it opens to the right side. */
+    asideSign: door.opensTo === 'LEFT' ? 1 : -1,
+  }
+}
+
+/** Returns coordinates along an open door instead of along the wall. They begin at the hinges. */
+function openDoorCoordinates(wall: Wall, door: Door, openingAngle: number): WallCoordinates {
+  const { coordinates } = placeOpening(wall, door)
+  const { hingeAlong, alongSign, asideSign } = hingeOf(wall, door)
+  const cosine = alongSign * Math.cos((openingAngle * Math.PI) / 180)
+  const sine = asideSign * Math.sin((openingAngle * Math.PI) / 180)
+  return {
+    ...coordinates,
+    pointAt: (along, aside) =>
+      coordinates.pointAt(hingeAlong + along * cosine - aside * sine, along * sine + aside * cosine),
+  }
+}
+
+/** Creates the coloured surface in the 2D view. Sliding doors are shown closed, all others open. */
+function createDoorSurface(wall: Wall, door: Door): Surface[] {
+  const { coordinates, span, halfThickness } = placeOpening(wall, door)
+  const height = [0, surfaceHeight + 0.005] as const
+  const threshold = createOpeningSurface(wall, door, colors.linen)
+  if (door.isSliding) {
+    const closedDoor: Block = { along: span, aside: [-0.03, 0.03], height }
+    return [...threshold, ...blockSides(coordinates, closedDoor, ['top'], colors.steel)]
+  }
+  const [start, end] = span
+  const doorThickness = 0.05
+  const openEnd = halfThickness + door.width
+  const openDoor: Block = {
+    along: isHingeAtEnd(door) ? [end - doorThickness, end] : [start, start + doorThickness],
+    aside: door.opensTo === 'LEFT' ? [halfThickness, openEnd] : [-openEnd, -halfThickness],
+    height,
+  }
+  return [...threshold, ...blockSides(coordinates, openDoor, ['top'], colors.oak)]
+}
+
+/** Creates two parallel lines for sliding doors, and the arc on which all other doors swing. */
+function createDoorLines(wall: Wall, door: Door): Line[] {
+  const {
+    coordinates,
+    span: [start, end],
+    halfThickness,
+  } = placeOpening(wall, door)
+  const pointAt = (along: number, aside: number) => toVector(coordinates, along, aside, lineHeight)
+  if (door.isSliding) {
+    return [-0.03, 0.03].map(aside => ({
+      color: openingLineColor,
+      points: [pointAt(start, aside), pointAt(end, aside)],
+    }))
+  }
+  const { hingeAlong, alongSign, asideSign } = hingeOf(wall, door)
+  const stepCount = 8
+  const arc = Array.from({ length: stepCount + 1 }, (_, step) => {
+    const angle = (step / stepCount) * (Math.PI / 2)
+    const along = hingeAlong + alongSign * door.width * Math.cos(angle)
+    return pointAt(along, asideSign * (halfThickness + door.width * Math.sin(angle)))
+  })
+  const hinge = pointAt(hingeAlong, asideSign * halfThickness)
+  return [{ color: openingLineColor, points: [...arc, hinge] }]
+}

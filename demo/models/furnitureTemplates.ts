@@ -1,0 +1,137 @@
+/** The templates of furniture, and the instances that place them on a floor. */
+
+import { type FurnitureType, furnitureTypes } from '../organisation/plan/furniture.ts'
+import { createFbx } from './fbx.ts'
+import { createFurnitureShape } from './furnitureShapes.ts'
+import { createFaceGeometry } from './geometries.ts'
+import { type Geometry, objectType, type Template, type TemplateInstance, type Vector3 } from './graphModel.ts'
+import { scaleMatrix } from './modelFiles.ts'
+import { atHeight, box, flatSurface, mirror, roundedRectangleOutline, type Surface, up } from './surfaces.ts'
+
+/** The template of this type contains an FBX file, as the templates of real organisations do. */
+const typeWithFbxTemplate: FurnitureType = 'Examination couch'
+
+/**
+ * Scenes mirror instances in different ways. So a mirrored piece has a template of its own, whose id is the id of its type
+ * plus this number.
+ */
+const firstMirroredTemplateId = 1000
+
+/** Returns the templates of a type: its shape, its tap area, and its mirrored shape if that is needed. */
+export function furnitureTemplates(typeId: number, type: FurnitureType, needsMirrored: boolean): Template[] {
+  const surfaces = createFurnitureShape(type)
+  const shadows = createShadows(typeId, type)
+  const templates: Template[] = [
+    type === typeWithFbxTemplate
+      ? createFbxTemplate(typeId, type, surfaces)
+      : createTemplate(objectType.componentType, typeId, [...createShapeGeometries(surfaces), ...shadows]),
+    createTemplate(objectType.componentTypePlate, typeId, [createTapArea(type)]),
+  ]
+  if (needsMirrored) {
+    const mirroredId = typeId + firstMirroredTemplateId
+    const mirroredShape = createShapeGeometries(surfaces.map(mirror))
+    templates.push(createTemplate(objectType.componentType, mirroredId, [...mirroredShape, ...shadows]))
+  }
+  return templates
+}
+
+function createTemplate(objType: number, objId: number, geometries: Geometry[]): Template {
+  return { objId, templateType: 'GEOMETRY', texts: [], objType, geometries }
+}
+
+/** The file's unit is centimetres. */
+function createFbxTemplate(typeId: number, type: FurnitureType, surfaces: Surface[]): Template {
+  return {
+    objId: typeId,
+    templateType: 'FBX_MODEL',
+    texts: [],
+    geometries: [],
+    modelData: createFbx(type, surfaces, 100),
+    modelMatrix: scaleMatrix(0.01),
+    objType: objectType.componentType,
+  }
+}
+
+/** Surfaces with a texture need another material, and so a geometry of their own. */
+function createShapeGeometries(surfaces: Surface[]): Geometry[] {
+  const hasTexture = ({ corners }: Surface) => corners[0]?.texture !== undefined
+  const texturedSurfaces = surfaces.filter(hasTexture)
+  const coloredSurfaces = surfaces.filter(surface => !hasTexture(surface))
+  const geometries = [
+    createFaceGeometry({ materialName: 'painted', hasVertexColors: true }, [{ shapes: coloredSurfaces }]),
+  ]
+  if (texturedSurfaces.length > 0) {
+    geometries.push(createFaceGeometry({ materialName: 'grain' }, [{ shapes: texturedSurfaces }]))
+  }
+  return geometries
+}
+
+/** Creates the shadow below furniture that stands on the floor. Furniture on a wall has none. */
+function createShadows(typeId: number, type: FurnitureType): Geometry[] {
+  const { width, depth, elevation } = furnitureTypes[type]
+  if (elevation) return []
+  const margin = 0.08
+  const outline = roundedRectangleOutline(width + margin, depth + margin, [0, 0], 0.08)
+  // Each type has another height. Overlapping shadows at the same height would flicker.
+  const height = 0.01 + typeId * 0.0015
+  const shadow = flatSurface('', atHeight(outline, height), up)
+  return [createFaceGeometry({ materialName: 'shadow' }, [{ shapes: [shadow] }])]
+}
+
+/**
+ * Creates the invisible box that reacts to taps. It is larger than small furniture. It only extends to the front, because
+ * the wall and the next room can be behind the furniture.
+ */
+function createTapArea(type: FurnitureType): Geometry {
+  const minSize = 0.6
+  const { width, depth, height } = furnitureTypes[type]
+  const tapWidth = Math.max(width, minSize)
+  const tapDepth = Math.max(depth, minSize)
+  const surfaces = box('', [tapWidth, tapDepth, height], [0, (tapDepth - depth) / 2, 0])
+  return createFaceGeometry({ materialName: 'unseen' }, [{ shapes: surfaces }])
+}
+
+/** Where an object is on the floor. */
+export interface ObjectPlacement {
+  id: number
+  position: Vector3
+  /** The angle in degrees, counter-clockwise. */
+  rotation: number
+  scale?: { x: number; y: number }
+}
+
+export interface PlacedComponent extends ObjectPlacement {
+  typeId: number
+  isMirrored: boolean
+}
+
+/** Returns the instances of a component's shape and of its tap area. */
+export function componentInstances(component: PlacedComponent): TemplateInstance[] {
+  const { typeId, isMirrored } = component
+  const shapeId = isMirrored ? typeId + firstMirroredTemplateId : typeId
+  return [
+    createInstance({ objType: objectType.componentType, objId: shapeId }, objectType.component, component),
+    createInstance({ objType: objectType.componentTypePlate, objId: typeId }, objectType.componentPlate, component),
+  ]
+}
+
+/** Instances only rotate around the vertical axis, because scenes apply other rotations in different ways. */
+export function createInstance(
+  template: Pick<Template, 'objType' | 'objId'>,
+  objType: number,
+  { id, position, rotation, scale }: ObjectPlacement,
+): TemplateInstance {
+  const radians = (rotation * Math.PI) / 180
+  return {
+    templateObjType: template.objType,
+    templateObjId: template.objId,
+    objType,
+    objId: id,
+    scale: { x: 1, y: 1, ...scale, z: 1 },
+    flip: { x: false, y: false, z: false },
+    translation: { x: 0, y: 0, z: 0 },
+    rotation: { x: 0, y: 0, z: Math.round(radians * 1e6) / 1e6 },
+    position,
+    texts: [],
+  }
+}

@@ -1,0 +1,103 @@
+/** Creates the faces of blocks that are part of a wall or beside it. */
+
+import type { WallCoordinates } from '../organisation/plan/wallCoordinates.ts'
+import type { Vector3 } from './graphModel.ts'
+import { flatSurface, type Surface, type Triangle, up } from './surfaces.ts'
+
+type Range = readonly [min: number, max: number]
+
+/** A block in the coordinates of a wall: `along` the wall, `aside` of its middle, and the height above the floor. */
+export interface Block {
+  along: Range
+  aside: Range
+  height: Range
+}
+
+/** "left" and "right" are the sides of the wall as seen from its start towards its end. */
+export type Side = 'left' | 'right' | 'start' | 'end' | 'top' | 'bottom'
+
+export function toVector(coordinates: WallCoordinates, along: number, aside: number, height: number): Vector3 {
+  return { ...coordinates.pointAt(along, aside), z: height }
+}
+
+type CornerCoordinates = [along: number, aside: number, height: number]
+
+/** Returns the corners of a side, counter-clockwise as seen from outside the block. */
+function cornersOf({ along, aside, height }: Block, side: Side): CornerCoordinates[] {
+  const [start, end] = along
+  const [right, left] = aside
+  const [bottom, top] = height
+  switch (side) {
+    case 'left':
+      return [
+        [end, left, bottom],
+        [start, left, bottom],
+        [start, left, top],
+        [end, left, top],
+      ]
+    case 'right':
+      return [
+        [start, right, bottom],
+        [end, right, bottom],
+        [end, right, top],
+        [start, right, top],
+      ]
+    case 'start':
+      return [
+        [start, left, bottom],
+        [start, right, bottom],
+        [start, right, top],
+        [start, left, top],
+      ]
+    case 'end':
+      return [
+        [end, right, bottom],
+        [end, left, bottom],
+        [end, left, top],
+        [end, right, top],
+      ]
+    case 'top':
+      return [
+        [start, right, top],
+        [end, right, top],
+        [end, left, top],
+        [start, left, top],
+      ]
+    case 'bottom':
+      return [
+        [start, left, bottom],
+        [end, left, bottom],
+        [end, right, bottom],
+        [start, right, bottom],
+      ]
+  }
+}
+
+/** Creates only the named sides of a block. The others can't be seen. */
+export function blockSides(coordinates: WallCoordinates, block: Block, sides: readonly Side[], color = ''): Surface[] {
+  return sides.map(side => {
+    const corners = cornersOf(block, side).map(([along, aside, height]) => toVector(coordinates, along, aside, height))
+    return flatSurface(color, corners)
+  })
+}
+
+/** Creates an invisible block that only reacts to taps. Its sides share their corners, so it has just eight of them. */
+export function tapBlock(coordinates: WallCoordinates, block: Block): Surface {
+  const [bottomHeight, topHeight] = block.height
+  const corners = [bottomHeight, topHeight].flatMap(height => {
+    const outline = cornersOf({ ...block, height: [height, height] }, 'top')
+    return outline.map(([along, aside]) => ({ position: toVector(coordinates, along, aside, height), normal: up }))
+  })
+  const sides = [0, 1, 2, 3].flatMap((corner): Triangle[] => {
+    const nextCorner = (corner + 1) % 4
+    return [
+      [corner, nextCorner, nextCorner + 4],
+      [corner, nextCorner + 4, corner + 4],
+    ]
+  })
+  const top: Triangle[] = [
+    [4, 5, 6],
+    [4, 6, 7],
+  ]
+  return { color: '', corners, triangles: [...sides, ...top] }
+}

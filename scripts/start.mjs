@@ -1,4 +1,4 @@
-/** `npm start`: builds the app for the demo organisation, starts the demo's servers, and prints the app's address. */
+/** `npm start`: builds the app for the demo organisation, starts the demo's servers, and prints the app's URL. */
 import { ensurePackages, run } from './setup.mjs'
 
 ensurePackages()

@@ -52,8 +52,8 @@ let isReadingTokens = false
 
 export const halvee = {
   /** Calls back with a valid access token, or with `invalidToken` if there is none. */
-  getAccessToken(fnCallback: (accessToken: string) => void): void {
-    pendingCallbacks.push(fnCallback)
+  getAccessToken(callback: (accessToken: string) => void): void {
+    pendingCallbacks.push(callback)
     if (isReadingTokens) return
     isReadingTokens = true
     const onRestored = () => runPendingCallbacks(getValidToken())

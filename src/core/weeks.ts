@@ -19,7 +19,7 @@ export function getNumberOfWeeksInYear(year: number): number {
 }
 
 /** Returns text such as "2025-7", or null if the year or the week is missing. */
-export function formatWeek(val?: { year?: number | null; weekNumber?: number | null } | null): string | null {
-  if (val?.year == null || val.weekNumber == null) return null
-  return `${val.year}-${val.weekNumber}`
+export function formatWeek(week?: { year?: number | null; weekNumber?: number | null } | null): string | null {
+  if (week?.year == null || week.weekNumber == null) return null
+  return `${week.year}-${week.weekNumber}`
 }

@@ -2,17 +2,17 @@
 
 /**
  * Formats milliseconds as hours and minutes, such as "01:30" or "100:00", rounded to the minute. A missing value counts
- * as 0 or, if `enableNullReturnValue` is true, returns null.
+ * as 0 or, if `returnsNullIfMissing` is true, returns null.
  */
 export function formatTimeLength(
-  val: number | string | null | undefined,
-  enableNullReturnValue?: boolean,
+  duration: number | string | null | undefined,
+  returnsNullIfMissing?: boolean,
 ): string | null {
-  const isMissing = val == null || val === ''
-  if (isMissing && enableNullReturnValue === true) return null
-  const milliseconds = isMissing ? 0 : Number(val)
+  const isMissing = duration == null || duration === ''
+  if (isMissing && returnsNullIfMissing === true) return null
+  const milliseconds = isMissing ? 0 : Number(duration)
   if (!Number.isFinite(milliseconds)) {
-    console.error(`could not parse time: ${val}`)
+    console.error(`could not parse time: ${duration}`)
     return '00:00'
   }
   const totalSeconds = Math.floor(Math.abs(milliseconds) / 1000)

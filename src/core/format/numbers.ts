@@ -1,7 +1,7 @@
 /**
- * Formats numbers by patterns such as "#,##0.00 kr". "0" is a digit that is always shown, "#" one that is only shown if
- * it is needed, and "," separates the thousands. All other characters are copied. With "#,###.00", 1234.5 becomes
- * "1,234.50" and 0.5 becomes ".50".
+ * Formats numbers by patterns such as "#,##0.00 kr". "0" stands for a digit that is always shown, "#" for a digit that is
+ * only shown if necessary, and "," separates the thousands. All other characters are copied. With "#,###.00", 1234.5
+ * becomes "1,234.50" and 0.5 becomes ".50".
  */
 
 export interface Separators {

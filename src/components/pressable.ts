@@ -1,4 +1,4 @@
-/** Clicks on elements that aren't buttons by themselves: enabled for the keyboard, or ignored for a while. */
+/** Enables clicks by keyboard on elements that aren't HTML buttons, and ignores clicks on elements that are moving. */
 
 /** Makes clickable elements work as buttons for the keyboard and for screen readers. */
 export function makePressable(...elements: HTMLElement[]): void {
@@ -10,16 +10,17 @@ export function makePressable(...elements: HTMLElement[]): void {
 }
 
 function clickOnKey(event: KeyboardEvent): void {
-  const isPressKey = event.key === 'Enter' || event.key === ' '
-  const isOnElementItself = event.target === event.currentTarget
-  if (!isPressKey || !isOnElementItself) return
+  const element = event.currentTarget as HTMLElement
+  const isClickKey = event.key === 'Enter' || event.key === ' '
+  const isInnerElementFocused = event.target !== element
+  if (!isClickKey || isInnerElementFocused) return
   event.preventDefault()
-  ;(event.currentTarget as HTMLElement).click()
+  element.click()
 }
 
 /**
- * Ignores taps and mouse clicks in the element until the signal aborts. For elements that are moving: the user would
- * hit something that has only just come under the finger. Clicks by keyboard still count.
+ * Ignores taps and mouse clicks on a moving element until the signal aborts: the user would hit something that wasn't
+ * under the finger a moment ago. Clicks by keyboard still count.
  */
 export function ignoreTaps(element: Element, signal: AbortSignal): void {
   element.addEventListener('click', cancelTap, { capture: true, signal })

@@ -1,4 +1,4 @@
-/** Finds the element that scrolls, and scrolls it smoothly. */
+/** Finds the scrollable element around another one, and scrolls elements smoothly. */
 import { prefersReducedMotion } from '../core/browser.ts'
 
 /** Returns the nearest ancestor that can be scrolled and has more content than fits. */
@@ -11,7 +11,7 @@ export function findScrollableAncestor(element: Element): HTMLElement | null {
 const canScroll = (element: Element) =>
   element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
 
-/** Scrolls to `targetTop`: smoothly within the given time, or at once if the user prefers reduced motion. */
+/** Scrolls smoothly to the position `targetTop`, or jumps there if the user prefers reduced motion. */
 export function scrollSmoothly(element: Element, targetTop: number, milliseconds: number): void {
   if (prefersReducedMotion()) {
     element.scrollTop = targetTop
@@ -28,5 +28,5 @@ export function scrollSmoothly(element: Element, targetTop: number, milliseconds
   requestAnimationFrame(scrollNextStep)
 }
 
-/** Fast at first, then slower. */
+/** Converts steady progress, from 0 to 1, to progress that is fast at first and then slower. */
 const easeOut = (progress: number) => 1 - (1 - progress) ** 3

@@ -85,11 +85,11 @@ test('counts quick taps on "..", however many rows the next list has', async () 
 
 test.each([
   ['custom buttons', 'custom ', 'paddingBox'],
-  ['our buttons', '', 'paddingBox'],
-  ['custom buttons in our rows', 'custom ', 'gridViewItem'],
-  ['our buttons in our rows', '', 'gridViewItem'],
-  ['links in our rows', 'custom <a> ', 'gridViewItem'],
-  ['clickable texts in our rows', 'custom <span> ', 'gridViewItem'],
+  ["the framework's buttons", '', 'paddingBox'],
+  ["custom buttons in the framework's rows", 'custom ', 'gridViewItem'],
+  ["the framework's buttons in its rows", '', 'gridViewItem'],
+  ["links in the framework's rows", 'custom <a> ', 'gridViewItem'],
+  ["clickable texts in the framework's rows", 'custom <span> ', 'gridViewItem'],
 ])(
   'if a script redraws all rows with each tap (%s), counts each quick tap on "+", and one of two on "Remove"',
   async (_buttons, labelPrefix, rowRole) => {

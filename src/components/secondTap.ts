@@ -2,24 +2,24 @@
  * Ignores the second tap of a double tap if the first one has changed what is under the finger. For example, the user
  * double-taps "Open", and the second tap would hit "Delete" in the dialog that has opened, before the user has seen it.
  *
- * The second tap counts if the user expects what it hits:
+ * The second tap counts if it hits what the user expects:
  * - the same control, or one beside it in the same component, such as "-" beside "+"
  * - a new version of the same control, if its surroundings are redrawn with each tap: "+" in a row, ".." in a list of
  *   folders, or the next week in a week picker
- * - a control outside our components, because organisations' scripts have created it and may expect quick taps
+ * - a control outside the framework's components: an organisation's script has created it and may expect quick taps
  *
- * But after "Remove" in a row, the "Remove" of the next row is under the finger, and the second tap is ignored.
+ * After a tap on "Remove" in a row, the "Remove" of the next row is under the finger: there, the second tap is ignored.
  *
- * This works with listeners on the window. Components don't have to call anything.
+ * Importing this file is enough: it adds listeners to the window.
  */
 import { isShown } from '../core/siblings.ts'
 
-/** The second press of a double tap follows the first tap within this time, in milliseconds. */
+/** The longest time between the two taps of a double tap, in milliseconds. */
 export const doubleTapTime = 500
-/** The second press is at most this far from the first one, in pixels: half the size of a control for thumbs. */
+/** The longest distance between the two taps of a double tap, in pixels: half the size of a control for thumbs. */
 const doubleTapDistance = 22
 
-/** The texts in and beside an element at the time of a press. By them, a row is recognised after it was redrawn. */
+/** The texts in and beside an element at the time of a press. They identify a row even after it was redrawn. */
 interface Snapshot {
   text: string
   neighbourTexts: string[]
@@ -27,12 +27,12 @@ interface Snapshot {
 }
 
 interface Press {
-  /** The button, link or other element that takes the tap. */
+  /** The button, link or other element that receives the tap. */
   control: Element
-  /** The component around the control. */
+  /** The nearest component around the control. */
   component: Element | null | undefined
   pageOrWindow: Element | null
-  /** Snapshots of the control and of its ancestors, from the inside out. */
+  /** Snapshots of the control, its parent, and so on up to the root element. */
   snapshots: Snapshot[]
   clientX: number
   clientY: number
@@ -40,16 +40,20 @@ interface Press {
 }
 
 interface Tap extends Press {
-  /** Whether the control was still shown after its click. If it was replaced later, a response may be the cause. */
+  /**
+   * Whether the control was still shown after the listeners of its click had run. If it was replaced later, a server's
+   * response may be the cause.
+   */
   remainedAfterClick?: boolean
 }
 
-let latestPress: Press | undefined
-/** The latest tap that wasn't ignored. */
-let latestTap: Tap | undefined
-let isPressIgnored = false
+/** The press that has begun last. It becomes a tap with its `click` event. */
+let currentPress: Press | undefined
+let isCurrentPressIgnored = false
+/** The last tap that wasn't ignored. */
+let previousTap: Tap | undefined
 
-/** Returns the button, link or field that takes a tap on this element, or else the component around it. */
+/** Returns the button, link or field that receives a tap on this element, or else the component around it. */
 const controlOf = (element: Element) =>
   element.closest('button, input, a, [tabindex="0"]') ?? element.closest('[data-role]') ?? element
 
@@ -93,8 +97,8 @@ function hitsUnseenControl(press: Press, tap: Tap): boolean {
   if (!isSecondPress(press, tap) || press.control === tap.control) return false
   const isBesideTappedControl = press.component === tap.component || tap.control.contains(press.control)
   if (isBesideTappedControl && isStillInPlace(tap)) return false
-  const isInOurComponents = isInComponent(tap) || isInComponent(press)
-  return isInOurComponents && !isRedrawnControl(press, tap)
+  const isInFrameworkComponent = isInComponent(tap) || isInComponent(press)
+  return isInFrameworkComponent && !hitsRedrawnControl(press, tap)
 }
 
 function isSecondPress(press: Press, tap: Tap): boolean {
@@ -114,85 +118,91 @@ function isInComponent({ control, component }: Press): boolean {
 }
 
 /** Whether the press hits a new version of the tapped control, because its surroundings are redrawn with each tap. */
-function isRedrawnControl(press: Press, tap: Tap): boolean {
+function hitsRedrawnControl(press: Press, tap: Tap): boolean {
   if (isShown(tap.control) || press.pageOrWindow !== tap.pageOrWindow) return false
-  const isInSameComponent = press.component === tap.component
-  if (isComponentControl(tap.control) || isComponentControl(press.control)) {
-    // A response can bring another component whose button only looks the same, such as the next step of a flow.
-    const cameWithResponse = !isInSameComponent && tap.remainedAfterClick === true
-    if (cameWithResponse || !press.control.isEqualNode(tap.control)) return false
-  } else {
-    // Organisations' scripts may give the new version other attributes, and in the same component also another text.
-    const hasSameText = press.control.textContent === tap.control.textContent
-    if (!isInSameComponent && !hasSameText) return false
-  }
-  return !hasNeighbourMovedIn(press, tap)
+  const isComponent = isComponentControl(tap.control) || isComponentControl(press.control)
+  const isSameControl = isComponent ? isSameComponentControl(press, tap) : isSameCustomControl(press, tap)
+  return isSameControl && !hasNeighbourMovedIn(press, tap)
 }
 
-/** Whether the control itself is a component, and not something that an organisation has put into one. */
+/** Whether the control itself is a component, and not something that an organisation's script has put into one. */
 const isComponentControl = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
 
-/** Whether a former neighbour has taken the place of the tapped control, or of the row around it. */
+function isSameComponentControl(press: Press, tap: Tap): boolean {
+  // A response can bring another component whose button only looks the same, such as the next step of a flow.
+  const cameWithResponse = press.component !== tap.component && tap.remainedAfterClick === true
+  return !cameWithResponse && press.control.isEqualNode(tap.control)
+}
+
+/** Organisations' scripts may give the new version other attributes and, within the same component, another text. */
+function isSameCustomControl(press: Press, tap: Tap): boolean {
+  return press.component === tap.component || press.control.textContent === tap.control.textContent
+}
+
+/** Whether a former neighbour is now in the place of the tapped control, or of a row around it. */
 function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
-  return tap.snapshots.some((before, level) => {
-    const after = press.snapshots[level]
+  return tap.snapshots.some((before, depth) => {
+    const after = press.snapshots[depth]
     return after !== undefined && showsFormerNeighbour(before, after, hasSameLabel)
   })
 }
 
 function showsFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
-  const hasFewerSiblings = after.siblingCount < before.siblingCount
-  if (hasFewerSiblings) {
+  const wasSiblingRemoved = after.siblingCount < before.siblingCount
+  if (wasSiblingRemoved) {
     // Numbers in the rows may have changed with the removal, such as a position or a total.
-    return before.neighbourTexts.some(text => withoutNumbers(text) === withoutNumbers(after.text))
+    return before.neighbourTexts.map(withoutNumbers).includes(withoutNumbers(after.text))
   }
   const hasNeighboursText = after.text !== before.text && before.neighbourTexts.includes(after.text)
-  // In a week picker, all weeks move along with each tap: the tapped one is now beside the next one.
+  // In a week picker, a tap on the next week moves all weeks by one place: that week is now beside its old place.
   const isStepToNextValue = !hasSameLabel && after.neighbourTexts.includes(before.text)
   return hasNeighboursText && !isStepToNextValue
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
 
-/** Checks each press, and cancels all its events if it is ignored. */
+/** Decides at the beginning of each press whether it is ignored. If so, cancels all events of that press. */
 function onPressEvent(event: MouseEvent): void {
-  const { type } = event
-  const isMouseEvent = ['mousedown', 'mouseup', 'click', 'dblclick'].includes(type)
-  // Keys, scripts and screen readers click without a press.
-  const isWithoutPress = isMouseEvent && event.detail === 0
-  if (!event.isTrusted || isWithoutPress) return
+  if (!isCausedByPress(event)) return
+  // On a touch screen, `mousedown` comes when the finger is lifted. By then, another control may be under the finger.
+  const mustCheckAgain = event.type === 'mousedown' && !isCurrentPressIgnored
+  if (event.type === 'pointerdown' || mustCheckAgain) beginPress(event)
 
-  if (type === 'pointerdown') isPressIgnored = false
-  // On a touch screen, `mousedown` comes when the finger is lifted. By then, something else may be under it.
-  if (type === 'pointerdown' || type === 'mousedown') {
-    latestPress = newPress(event)
-    isPressIgnored ||= latestTap !== undefined && hitsUnseenControl(latestPress, latestTap)
-  }
+  if (isCurrentPressIgnored) cancelEvent(event)
+  else if (event.type === 'click' && currentPress) saveTap({ ...currentPress, timeStamp: event.timeStamp })
+}
 
-  if (isPressIgnored) {
-    event.stopImmediatePropagation()
-    // Also keeps the focus where it is. Touch events keep their default, which is scrolling.
-    if (isMouseEvent) event.preventDefault()
-  } else if (type === 'click' && latestPress) {
-    saveTap({ ...latestPress, timeStamp: event.timeStamp })
-  }
+const isMouseEvent = ({ type }: Event) => ['mousedown', 'mouseup', 'click', 'dblclick'].includes(type)
+
+/** Keys, scripts and screen readers raise a `click` without a press: its `detail` is 0, or it isn't trusted. */
+const isCausedByPress = (event: MouseEvent) => event.isTrusted && (!isMouseEvent(event) || event.detail > 0)
+
+function beginPress(event: MouseEvent): void {
+  currentPress = newPress(event)
+  isCurrentPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
+}
+
+/** Hides the event from all other listeners. The focus stays where it is, and a finger can still scroll the page. */
+function cancelEvent(event: MouseEvent): void {
+  event.stopImmediatePropagation()
+  if (isMouseEvent(event)) event.preventDefault()
 }
 
 function saveTap(tap: Tap): void {
-  latestTap = tap
+  previousTap = tap
   setTimeout(() => {
     tap.remainedAfterClick = isShown(tap.control)
   })
 }
 
-// The end of a press, such as `pointerup`, is never cancelled: other code waits for it, whatever was pressed.
+// `pointerup` and `touchend` are missing, and so never cancelled: other code waits for the end of every press.
 for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click', 'dblclick']) {
   addEventListener(type, onPressEvent as (event: Event) => void, { capture: true })
 }
 
-/** A key ends the double tap: while the user types, they look at the screen. */
+/** After a key, the next tap counts in any case: users who type look at the screen. */
 const onKeyDown = () => {
-  latestTap = undefined
+  previousTap = undefined
 }
 addEventListener('keydown', onKeyDown, { capture: true, passive: true })

@@ -78,7 +78,7 @@ test('a press also ends if the space bar goes down on a button and comes up in a
 })
 
 test.each([
-  ['by touch takes the focus out of the field, also on phones that would leave it there', 'touch', false, false],
+  ['by touch takes the focus out of the field, even on phones that would leave it there', 'touch', false, false],
   ['by touch leaves the focus if a listener prevents its default', 'touch', true, true],
   ['with the mouse leaves the focus to the browser: it may be on a scroll bar', 'mouse', false, true],
 ])('a press beside a text field %s', (_outcome, pointerType, isPrevented, isStillTyping) => {

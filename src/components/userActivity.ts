@@ -1,7 +1,7 @@
 /**
- * Whether the user is busy in a part of the page: typing, pressing a button, or using a window that was opened over it.
- * Code that wants to replace that part, or to open a window over it, waits until the user has finished. Otherwise their
- * next letters or their click would be lost.
+ * Observes whether the user is busy in a part of the page: typing, pressing a button, or using a window that covers the
+ * part. Code that wants to replace such a part, or to open a window over it, waits until the user has finished.
+ * Otherwise, the click or the next letters would be lost.
  */
 import { listen, raise } from '../core/events.ts'
 
@@ -12,6 +12,7 @@ declare module '../core/events.ts' {
   }
 }
 
+/** Whether the user is busy in this part of the page. */
 export const isInUse = (part: Element) =>
   isPressed(part) || (isTyping() && part.contains(document.activeElement)) || isCovered(part)
 
@@ -28,34 +29,38 @@ export function isCovered({ parentElement }: Element): boolean {
 }
 
 /**
- * Runs the action once, as soon as `isAllowed` returns true. Checks now and at each `workEnded`, until `signal` is aborted.
+ * Runs the action once, as soon as `isAllowed` returns true. `isAllowed` is called immediately and after each
+ * `workEnded` event, until `signal` is aborted.
  */
 export function runWhen(isAllowed: () => boolean, action: () => void, signal?: AbortSignal): void {
   const runIfAllowed = () => {
-    const hasLifetimeEnded = signal?.aborted === true
-    if (!hasLifetimeEnded && !isAllowed()) return
+    if (signal?.aborted || !isAllowed()) return
     document.removeEventListener('workEnded', runIfAllowed)
-    if (!hasLifetimeEnded) action()
+    action()
   }
-  document.addEventListener('workEnded', runIfAllowed)
+  document.addEventListener('workEnded', runIfAllowed, signal && { signal })
   runIfAllowed()
 }
 
 export const raiseWorkEnded = () => raise(document, 'workEnded')
 
-/** Waits for the next task: only then are the new focus, the remaining windows and the effects of a click known. */
+/** Raises `workEnded` in the next task, when the focus has moved, and the listeners of a click have run. */
 const raiseWorkEndedSoon = () => setTimeout(raiseWorkEnded)
 
 /**
- * Where the pointer or the space bar went down. The press lasts until the `click` event, because the browser raises
- * none if the element is replaced before.
+ * The node on which the user has pressed the pointer or the space bar. The press lasts until the `click` event, because
+ * the browser raises no `click` if the node is replaced before.
  */
 let pressedNode: Node | undefined
+/** Whether the last press was made with a finger or a pen. */
 let isTouch = false
-let clickTimeout: ReturnType<typeof setTimeout> | undefined
+let pressTimer: ReturnType<typeof setTimeout> | undefined
 
-/** On a touch screen, `click` follows some time after `pointerup`, or not at all. In milliseconds. */
-const longestWaitForClick = 350
+/**
+ * The longest time between `pointerup` and `click`, in milliseconds. On a touch screen, `click` comes later than with a
+ * mouse, or not at all.
+ */
+const clickTimeout = 350
 
 function onPointerDown({ target, isPrimary, pointerType }: PointerEvent): void {
   if (!isPrimary) return
@@ -76,18 +81,19 @@ function onKeyUp({ key }: KeyboardEvent): void {
 }
 
 function beginPress(target: EventTarget | null): void {
-  clearTimeout(clickTimeout)
+  clearTimeout(pressTimer)
   pressedNode = target as Node
 }
 
+/** Ends the press with its `click` event, or after a timeout if that event doesn't come. */
 function endPressAfterClick(): void {
-  clearTimeout(clickTimeout)
-  clickTimeout = setTimeout(endPress, longestWaitForClick)
+  clearTimeout(pressTimer)
+  pressTimer = setTimeout(endPress, clickTimeout)
 }
 
 function endPress(): void {
   if (!pressedNode) return
-  clearTimeout(clickTimeout)
+  clearTimeout(pressTimer)
   pressedNode = undefined
   raiseWorkEndedSoon()
 }
@@ -98,19 +104,20 @@ addEventListener('pointerup', onPointerUp, beforeOtherListeners)
 addEventListener('keydown', onKeyDown, beforeOtherListeners)
 addEventListener('keyup', onKeyUp, beforeOtherListeners)
 for (const type of ['click', 'pointercancel', 'contextmenu']) addEventListener(type, endPress, beforeOtherListeners)
-// When the browser's window loses the focus, another window may receive the end of the press.
+// When another window gets the focus during a press, that window may receive the events that end the press.
 addEventListener('blur', endPress)
 
 addEventListener('focusout', raiseWorkEndedSoon)
 listen(document, 'closed', raiseWorkEndedSoon)
 
-/** An organisation's field that has the focus, but isn't used: the user has tapped elsewhere since the last letter. */
+/** An organisation's field that still has the focus, although the user has tapped elsewhere after typing in it. */
 let idleField: Element | null = null
 
 /**
- * Some phones leave the focus in a text field when the user taps something else. Our own fields lose the focus then,
- * and so save their text. An organisation's field keeps it, because its scripts may rely on that, for example to let
- * people enter one line after the other. If a listener has prevented the event's default, all fields keep the focus.
+ * Some phones leave the focus in a text field when the user taps something else. This function then removes the focus
+ * from the framework's fields, so that they save their text. An organisation's field keeps the focus, because scripts
+ * may rely on it, for example to let users enter one line after the other. All fields keep the focus if a listener has
+ * called `preventDefault`.
  */
 function onMouseDown({ target, defaultPrevented }: MouseEvent): void {
   const focused = document.activeElement
@@ -133,7 +140,7 @@ const inputsWithoutText = ['button', 'checkbox', 'file', 'image', 'radio', 'rang
 const writableFields = `input:not(${inputsWithoutText}, [readonly]), textarea:not([readonly]), [contenteditable]`
 
 /**
- * Whether the focus is in a field that takes letters. Read-only fields don't count: some fields are read-only while
+ * Whether the focus is in a field that accepts text. Read-only fields don't count: some fields are read-only while
  * their text is being saved.
  */
 export function isTyping(): boolean {
@@ -141,13 +148,13 @@ export function isTyping(): boolean {
   return focused !== idleField && focused?.matches(writableFields) === true
 }
 
-/** Takes the focus out of the field that the user types in: that makes the field save its text. */
+/** Removes the focus from the field in which the user types, so that the field saves its text. */
 export function endTyping(): void {
   if (isTyping()) (document.activeElement as HTMLElement).blur()
 }
 
 /**
- * Runs the action as soon as the user neither types nor presses anything. Popups open this way, because they take the
- * focus: the user's next letters, or a click that has begun, would be lost.
+ * Runs the action as soon as the user neither types nor presses anything. Use this for popups that open by themselves,
+ * such as error messages: they take the focus, and the user's next letters or a click that has begun would be lost.
  */
 export const runAfterTyping = (action: () => void) => runWhen(() => !isTyping() && !isPressed(document), action)

@@ -1,19 +1,19 @@
 /**
- * The styles that come with a floor's SVG drawing. They are changed so that they apply only to the drawing, and fetch
- * nothing.
+ * Applies the styles of a floor's SVG drawing to the page. They are changed first, so that they affect only the drawing
+ * and can't make the browser fetch anything.
  */
 
 /**
- * Whether a style fetches nothing: it has no function that loads a picture, and `url(…)` only for parts of the drawing.
- * Any backslash is refused, because escapes can spell "url" in other ways.
+ * Whether a style can't make the browser fetch anything. Functions that load pictures aren't allowed, and `url(…)` must
+ * refer to a part of the drawing. Backslashes aren't allowed either, because "url" can also be written with escapes.
  */
 export const isSelfContained = (style: string) =>
   !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
 
-/** The style sheets of the drawing that is on the page, by the drawing's selector. */
+/** The style sheets that this file has added to the page, by the selector of their drawing. */
 const appliedSheets = new Map<string, CSSStyleSheet[]>()
 
-/** Applies the drawing's styles to the page, in place of those of the previous drawing with the same selector. */
+/** Adds the drawing's styles to the page, and removes those of the previous drawing with the same selector. */
 export function applyDrawingStyles(drawingSelector: string, styles: readonly HTMLStyleElement[]): void {
   const previousSheets = appliedSheets.get(drawingSelector) ?? []
   const newSheets = styles.map(style => newDrawingSheet(drawingSelector, style))
@@ -29,51 +29,60 @@ function newDrawingSheet(drawingSelector: string, { media, textContent }: HTMLSt
   return sheet
 }
 
-/**
- * Rules without a selector that can stay: groups, whose rules are restricted one by one, and declarations between
- * nested rules, which don't begin with "@". Others affect the whole page, such as `@keyframes`, or select elements by
- * themselves, such as `@scope`.
- */
-const harmlessRule = /^(@(media|supports|layer|namespace)\b|[^@])/
+/** A style sheet, or a rule that contains other rules, such as `@media`. */
+type RuleContainer = CSSStyleSheet | CSSGroupingRule
 
-/** Changes the rules of a sheet or group so that they apply only to the drawing, and fetch nothing. */
-function restrictRules(group: CSSStyleSheet | CSSGroupingRule, drawingSelector: string): void {
-  for (let index = group.cssRules.length - 1; index >= 0; index--) {
-    const rule = group.cssRules[index]!
-    if (rule instanceof CSSStyleRule) replaceStyleRule(group, index, rule, drawingSelector)
-    else if (!harmlessRule.test(rule.cssText)) group.deleteRule(index)
-  }
-  // A second loop, because the browser may read other nested rules from the new text than there were before.
-  for (const rule of group.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
+/** Changes all rules of the container so that they affect only the drawing and can't fetch anything. */
+function restrictRules(container: RuleContainer, drawingSelector: string): void {
+  restrictDirectRules(container, drawingSelector)
+  // The rules are read again, because the browser may have parsed the changed ones into other nested rules than before.
+  for (const rule of container.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)
   }
 }
 
-function replaceStyleRule(
-  group: CSSStyleSheet | CSSGroupingRule,
-  index: number,
-  rule: CSSStyleRule,
-  drawingSelector: string,
-): void {
+/**
+ * Matches rules that have no selector and are kept: containers, whose rules are restricted one by one, and declarations
+ * between nested rules, which don't begin with "@". Other rules would affect the whole page, such as `@keyframes`, or
+ * select elements outside the drawing, such as `@scope`.
+ */
+const allowedRule = /^(@(media|supports|layer|namespace)\b|[^@])/
+
+/** Restricts the container's direct rules, but not those nested in them. Deletes rules that aren't allowed. */
+function restrictDirectRules(container: RuleContainer, drawingSelector: string): void {
+  // From the last rule to the first, so that a deleted rule doesn't change the index of the next one.
+  for (let index = container.cssRules.length - 1; index >= 0; index--) {
+    const rule = container.cssRules[index]!
+    if (rule instanceof CSSStyleRule) replaceRule(container, index, restrictedRuleText(rule, drawingSelector))
+    else if (!allowedRule.test(rule.cssText)) container.deleteRule(index)
+  }
+}
+
+function replaceRule(container: RuleContainer, index: number, newRuleText: string): void {
+  container.deleteRule(index)
+  try {
+    container.insertRule(newRuleText, index)
+  } catch {
+    // Browsers can't always parse the text that they return for a rule. Such a rule is left out.
+  }
+}
+
+function restrictedRuleText(rule: CSSStyleRule, drawingSelector: string): string {
   const selectors = restrictSelectors(rule.selectorText, drawingSelector)
   // In browsers without nested CSS rules, `cssRules` is missing.
-  const declarationsAndNestedRules = [rule.style, ...(rule.cssRules ?? [])].map(({ cssText }) => cssText).join(' ')
-  try {
-    group.insertRule(`${selectors} {${declarationsAndNestedRules}}`, index + 1)
-  } catch {
-    // Browsers can't always read the text that they have written for a rule themselves. Such a rule is left out.
-  }
-  group.deleteRule(index)
+  const nestedRules = [...(rule.cssRules ?? [])].map(({ cssText }) => cssText)
+  return `${selectors} {${[rule.style.cssText, ...nestedRules].join(' ')}}`
 }
 
 /**
- * Restricts each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`. Each keeps its
- * specificity, because `:where` has none. `:root` becomes the drawing; `:nth-child(n)` gives it the specificity of
- * `:root`.
+ * Restricts each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`. The selectors
+ * keep their specificity, because `:where` has none. `:root` becomes the drawing's selector, with the specificity that
+ * `:root` has.
  */
 function restrictSelectors(selectorList: string, drawingSelector: string): string {
-  const drawingAsRoot = `:where(${drawingSelector}):nth-child(n)`
+  const specificityOfRoot = ':nth-child(n)'
+  const drawingAsRoot = `:where(${drawingSelector})${specificityOfRoot}`
   const insideDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
   const restrictedSelectors = splitSelectorList(selectorList).map(tokens => {
     const selector = tokens.map(token => (token === ':root' ? drawingAsRoot : token)).join('')
@@ -82,10 +91,13 @@ function restrictSelectors(selectorList: string, drawingSelector: string): strin
   return restrictedSelectors.join(', ')
 }
 
-/** Each escaped character or quoted string is one token, so that commas, brackets and `:root` in it don't count. */
+/**
+ * Matches a token of a selector: a character, `:root`, an escaped character, or a whole quoted string. Commas, brackets
+ * and `:root` inside a string are therefore no tokens.
+ */
 const selectorToken = /\\.|"(?:\\.|[^"\\])*"|:root(?![\w-])|./gs
 
-/** Splits a selector list at its commas, except for those inside brackets. Returns the tokens of each selector. */
+/** Splits a selector list at its commas, except for commas inside brackets. Returns the tokens of each selector. */
 function splitSelectorList(selectorList: string): string[][] {
   const selectors: string[][] = [[]]
   let openBrackets = 0

@@ -1,7 +1,7 @@
 /** Helpers that create, find, fill and remove elements for components. They insert strings as text, not as markup. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
 import { endLifetimes, endLifetimesInside } from '../core/componentState.ts'
-// Runs on every page with components: ignores the second tap of a double tap if it would hit something new.
+// Ignores unwanted second taps of double taps. It is imported here because all pages with components use this file.
 import './secondTap.ts'
 
 /** The content of an element. Strings are text, even if they look like markup. */
@@ -20,18 +20,25 @@ export interface NewElementOptions {
 }
 
 /** Appends an empty `div` to the given element, or to the body if `appendTo` is missing. */
-export const newDiv = appendingFactory('div')
-/** Appends an empty `span` to the given element, or to the body if `appendTo` is missing. */
-export const newSpan = appendingFactory('span')
+export function newDiv(appendTo?: Elements, options?: NewElementOptions | null): HTMLDivElement {
+  return appendNewElement('div', appendTo, options)
+}
 
-function appendingFactory<TagName extends 'div' | 'span'>(tagName: TagName) {
-  return (appendTo?: Elements, options?: NewElementOptions | null): HTMLElementTagNameMap[TagName] => {
-    const element = document.createElement(tagName)
-    if (options?.styleClass) element.className = options.styleClass
-    const parent = appendTo ? elementsOf(appendTo)[0] : document.body
-    parent?.append(element)
-    return element
-  }
+/** Appends an empty `span` to the given element, or to the body if `appendTo` is missing. */
+export function newSpan(appendTo?: Elements, options?: NewElementOptions | null): HTMLSpanElement {
+  return appendNewElement('span', appendTo, options)
+}
+
+function appendNewElement<TagName extends 'div' | 'span'>(
+  tagName: TagName,
+  appendTo: Elements,
+  options: NewElementOptions | null | undefined,
+): HTMLElementTagNameMap[TagName] {
+  const element = document.createElement(tagName)
+  if (options?.styleClass) element.className = options.styleClass
+  const parent = appendTo ? elementsOf(appendTo)[0] : document.body
+  parent?.append(element)
+  return element
 }
 
 /** Adds class names that are separated by spaces, as in a `class` attribute. */
@@ -91,10 +98,8 @@ export function removeElement(target: Elements): void {
 /** Makes every field optional. A field that is `undefined` counts as missing, too. */
 export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefined }
 
-type InsertPosition = 'append' | 'prepend' | 'before' | 'after'
-
 /**
- * Returns a function that creates an element in or beside a given one, sets the component up on it, and returns it:
+ * Returns a function that creates an element in or beside another one, and sets the component up on the new element:
  *
  *     export const newButton = factoryFor<ButtonOptions>(button, 'input')
  *     newButton(container, { label: 'Save' })
@@ -102,17 +107,19 @@ type InsertPosition = 'append' | 'prepend' | 'before' | 'after'
 export function factoryFor<ComponentOptions extends object>(
   component: AnyComponent,
   tagName = 'div',
-  position: InsertPosition = 'append',
+  position: InsertPosition = 'beforeend',
 ) {
-  return (target: Elements, options?: ComponentOptions): HTMLElement => {
+  function createComponent(target: Elements, options?: ComponentOptions): HTMLElement {
     const element = document.createElement(tagName)
-    elementsOf(target)[0]?.[position](element)
+    const [targetElement] = elementsOf(target)
+    targetElement?.insertAdjacentElement(position, element)
     component(element, 'init', options)
     return element
   }
+  return createComponent
 }
 
-/** Restores the focus after elements were moved in the document: browsers take it from a moved element. */
+/** Moves elements with the given function, and restores the focus afterwards: a moved element loses it. */
 export function keepFocus(moveElements: () => void): void {
   const focused = document.activeElement as HTMLElement | null
   moveElements()
@@ -120,8 +127,9 @@ export function keepFocus(moveElements: () => void): void {
 }
 
 /**
- * Sets a component up on elements that name it in their `data-role`. The component is looked up by its name, since it
- * may be in a higher layer. If one element fails, the error is logged and the others are still set up.
+ * Sets a component up on elements that name it in their `data-role`. The component is looked up by its name, because it
+ * may be in a higher layer, which this file can't import. If the set-up of an element fails, the error is logged, and
+ * the other elements are still set up.
  */
 export function setUpComponents(componentName: string, elements: Elements): void {
   const component = findComponent(componentName)

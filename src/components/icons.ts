@@ -1,11 +1,11 @@
-/** The app's icons. `data-icon` in the markup gives their names, and each takes the colour of the text around it. */
+/** The app's icons. The markup refers to them by name, in `data-icon`. An icon has the colour of the text around it. */
 import './icons.css'
 import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 
 /** The source of every icon in `icons/`, by file name. Style sheets use the same files as masks. */
 const iconSources = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
 
-/** Icons that look the same as another one, and the name of that one. */
+/** The names of icons that look the same as another icon, with the file name of that other icon. */
 const aliases = new Map([
   ['chair', 'component'],
   ['close', 'cancel'],
@@ -15,9 +15,10 @@ const aliases = new Map([
 
 const parsedIcons = new Map<string, Element>()
 
-/** Creates the icon with this name. For an unknown name, it is empty. */
+/** Creates the icon with this name. If the name is unknown, the icon is empty. */
 export function newIcon(name: string | null): Element {
-  const fileName = aliases.get(name ?? '') ?? name ?? ''
+  const iconName = name ?? ''
+  const fileName = aliases.get(iconName) ?? iconName
   let parsedIcon = parsedIcons.get(fileName)
   if (!parsedIcon) {
     parsedIcon = parseIcon(fileName)

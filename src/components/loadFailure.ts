@@ -1,4 +1,4 @@
-/** The message that content could not be loaded. It is shown in place of the content, with a button to retry. */
+/** Shows that content could not be loaded: a message in place of that content, with a button to retry. */
 import './loadFailure.css'
 import { listen, raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
@@ -7,9 +7,9 @@ import { newButton } from './forms/button.ts'
 
 declare module '../core/events.ts' {
   interface Events {
-    /** A part of the element's content could not be loaded. `again` loads it once more. */
+    /** A part of the element's content could not be loaded. `again` repeats the request. */
     loadFailed: { again(): void }
-    /** The user has pressed the button of a failure message. Other missing content nearby can be loaded again, too. */
+    /** The user has pressed the button of a failure message. Other parts of the page that failed can also retry. */
     askedAgain: null
   }
 }
@@ -17,21 +17,22 @@ declare module '../core/events.ts' {
 /** Creates a message with a button that removes the message and calls `retry`. */
 export function newLoadFailure(retry: () => void): HTMLElement {
   const texts = locale.msgMobileCommon
-  const message = navigator.onLine ? texts.errand.onSaveErrorHeader : texts.networkStatusHeader.offlineTitleMessage
-  const failure = div('loadFailure', message)
-  failure.setAttribute('role', 'alert')
+  const errorText = texts.errand.onSaveErrorHeader
+  const offlineText = texts.networkStatusHeader.offlineTitleMessage
+  const message = div('loadFailure', navigator.onLine ? errorText : offlineText)
+  message.setAttribute('role', 'alert')
   const onClick = () => {
-    raise(failure, 'askedAgain')
-    failure.remove()
+    raise(message, 'askedAgain')
+    message.remove()
     retry()
   }
-  // The sign is the label: the `icon` option would add a space for a text beside it.
-  const button = newButton(failure, { label: '↺', onClick })
+  // The arrow is passed as the label, because with `icon` the button's text would also contain a space.
+  const button = newButton(message, { label: '↺', onClick })
   button.ariaLabel = texts.screenReader.tryAgain
-  return failure
+  return message
 }
 
-/** Removes the container's failure message. If `retry` is given, shows a new one at the end of the container. */
+/** Removes the failure message from the container. If `retry` is given, then appends a new message. */
 export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
   childWithClass(container, 'loadFailure')?.remove()
   if (retry) container.append(newLoadFailure(retry))
@@ -41,7 +42,7 @@ export function setLoadFailure(container: Element, retry?: (() => void) | null):
 export interface LoadFailures {
   /** Removes the message and loads all missing parts again. */
   retry(): void
-  /** Removes the message without loading anything, because the element will get other content. */
+  /** Removes the message without loading anything. Call this before the element gets other content. */
   clear(): void
 }
 
@@ -50,23 +51,24 @@ export interface LoadFailures {
  * at the end of `messageContainer`. Its button loads all missing parts again.
  */
 export function collectLoadFailures(element: Element, messageContainer = element): LoadFailures {
-  let retries: (() => void)[] = []
+  let failedLoads: (() => void)[] = []
 
   function clear() {
-    retries = []
+    failedLoads = []
     setLoadFailure(messageContainer)
   }
 
   function retry() {
-    const pendingRetries = retries
+    const loadsToRepeat = failedLoads
     clear()
-    for (const retryPart of pendingRetries) retryPart()
+    for (const repeatLoad of loadsToRepeat) repeatLoad()
   }
 
   listen(element, 'loadFailed', event => {
     event.stopPropagation()
-    retries.push(event.detail.again)
-    if (retries.length === 1) setLoadFailure(messageContainer, retry)
+    failedLoads.push(event.detail.again)
+    const isFirstFailure = failedLoads.length === 1
+    if (isFirstFailure) setLoadFailure(messageContainer, retry)
   })
   return { retry, clear }
 }

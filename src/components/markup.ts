@@ -2,7 +2,7 @@
  * Converts markup to elements, and removes everything from it that could run. All markup that comes from servers, users
  * or organisations' scripts goes through this file.
  */
-import DOMPurify, { type Config } from 'dompurify'
+import DOMPurify, { type Config, type UponSanitizeAttributeHook, type UponSanitizeAttributeHookEvent } from 'dompurify'
 import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 import { applyDrawingStyles, isSelfContained } from './drawingStyles.ts'
 import { type Content, emptyElement, toNodes } from './elements.ts'
@@ -15,8 +15,8 @@ const commonConfig = {
 } satisfies FragmentConfig
 
 /**
- * Allows formatting, such as a superscript or a highlighted name. Removes fields, buttons, and everything that could
- * look like a part of the app or change the page around the text.
+ * Allows only formatting, such as a superscript or a highlighted name. Fields, buttons and styles are removed: they
+ * could look like a part of the app, or change the page around the text.
  */
 const formattedTextConfig = {
   ...commonConfig,
@@ -27,9 +27,9 @@ const formattedTextConfig = {
 } satisfies FragmentConfig
 
 /**
- * Allows everything that doesn't run. Scripts fill windows with their own fields and buttons, and find them by their
- * ids and names. `SANITIZE_DOM` is off because it would remove ids and names that are also properties of the document,
- * such as "title".
+ * Allows everything except for scripts. Organisations fill windows with their own fields and buttons, which their
+ * scripts find by id or name. `SANITIZE_DOM` is off because it would remove ids and names that are also properties of
+ * the document, such as "title".
  */
 const contentConfig = { ...commonConfig, SANITIZE_DOM: false, ADD_ATTR: ['target'] } satisfies FragmentConfig
 
@@ -47,88 +47,91 @@ const textClasses = ['superscript', 'requiredClass']
 
 const pictureAttributes = ['src', 'srcset', 'poster', 'background']
 
-const getTextSanitiser = createOnFirstUse(() => {
-  const sanitiser = DOMPurify(window)
-  sanitiser.addHook('uponSanitizeAttribute', (_element, attribute) => {
-    const { attrName, attrValue } = attribute
-    if (attrName === 'class') {
-      const classNames = attrValue.split(/\s+/)
-      attribute.attrValue = textClasses.filter(name => classNames.includes(name)).join(' ')
-      attribute.keepAttr = attribute.attrValue !== ''
-    }
-    // The server of a picture that the browser fetches would learn who reads the text.
-    if (pictureAttributes.includes(attrName)) attribute.keepAttr = attrValue.startsWith('data:image/')
-  })
-  return sanitiser
+const getTextSanitiser = sanitiserWithHook((_element, attribute) => {
+  const { attrName, attrValue } = attribute
+  if (attrName === 'class') keepTextClasses(attribute)
+  // Only pictures inside the markup are kept. The server of any other picture would learn who reads the text.
+  if (pictureAttributes.includes(attrName)) attribute.keepAttr = attrValue.startsWith('data:image/')
 })
 
-const getDrawingSanitiser = createOnFirstUse(() => {
-  const sanitiser = DOMPurify(window)
-  sanitiser.addHook('uponSanitizeAttribute', ({ localName }, attribute) => {
-    if (!isAllowedInDrawing(localName, attribute.attrName, attribute.attrValue)) attribute.keepAttr = false
-  })
-  return sanitiser
+function keepTextClasses(classAttribute: UponSanitizeAttributeHookEvent): void {
+  const classNames = classAttribute.attrValue.split(/\s+/)
+  const allowedNames = textClasses.filter(name => classNames.includes(name))
+  classAttribute.attrValue = allowedNames.join(' ')
+  classAttribute.keepAttr = allowedNames.length > 0
+}
+
+const getDrawingSanitiser = sanitiserWithHook(({ localName }, attribute) => {
+  if (!isAllowedInDrawing(localName, attribute.attrName, attribute.attrValue)) attribute.keepAttr = false
 })
 
 /**
- * Links must lead to a part of the drawing or, for pictures, hold the picture itself. Other attributes must fetch
- * nothing.
+ * Whether a drawing can have this attribute. A link must lead to a part of the drawing or, in an `image`, contain the
+ * picture itself. Other attributes must not make the browser fetch anything.
  */
 function isAllowedInDrawing(tagName: string, attributeName: string, value: string): boolean {
   const isLink = /(^|:)href$/.test(attributeName)
   if (!isLink) return isSelfContained(value)
-  return value.startsWith('#') || (tagName === 'image' && value.startsWith('data:image/'))
+  const isPartOfDrawing = value.startsWith('#')
+  const isEmbeddedPicture = tagName === 'image' && value.startsWith('data:image/')
+  return isPartOfDrawing || isEmbeddedPicture
 }
 
-/** A hook applies to everything that its sanitiser reads. Different hooks therefore need a sanitiser each. */
-function createOnFirstUse<Sanitiser>(create: () => Sanitiser): () => Sanitiser {
-  let sanitiser: Sanitiser | undefined
+/**
+ * Returns a function that returns a sanitiser with this hook, created at the first call. Each hook needs a sanitiser of
+ * its own, because a sanitiser calls all its hooks for all markup.
+ */
+function sanitiserWithHook(attributeHook: UponSanitizeAttributeHook): () => typeof DOMPurify {
+  let sanitiser: typeof DOMPurify | undefined
   return () => {
-    sanitiser ??= create()
+    if (!sanitiser) {
+      sanitiser = DOMPurify(window)
+      sanitiser.addHook('uponSanitizeAttribute', attributeHook)
+    }
     return sanitiser
   }
 }
 
-/** Converts a label, or a text of the server or the user. Only formatting is kept. */
-export const parseFormattedText = markupParser(formattedTextConfig, getTextSanitiser)
+/** Converts a label, or a text from the server or the user. Only its formatting is kept. */
+export const parseFormattedText = (markup: string) => parseMarkup(markup, formattedTextConfig, getTextSanitiser)
 
-/** Converts the markup with which a script fills a window or a cell. Everything is kept that doesn't run. */
-export const parseContentMarkup = markupParser(contentConfig, () => DOMPurify)
+/** Converts the markup with which a script fills a window or a table cell. Everything except for scripts is kept. */
+export const parseContentMarkup = (markup: string) => parseMarkup(markup, contentConfig, () => DOMPurify)
 
-function markupParser(config: FragmentConfig, getSanitiser: () => typeof DOMPurify): (markup: string) => Node {
-  return markup => {
-    // Most texts are plain. Sanitising them would take a hundred times longer.
-    const isPlainText = !/[<&]/.test(markup)
-    if (isPlainText) return document.createTextNode(markup)
-    return getSanitiser().sanitize(markup, config) ?? document.createTextNode(markup)
-  }
+function parseMarkup(markup: string, config: FragmentConfig, getSanitiser: () => typeof DOMPurify): Node {
+  // Most texts are plain, and sanitising them would take a hundred times longer than creating a text node.
+  const isPlainText = !/[<&]/.test(markup)
+  if (isPlainText) return document.createTextNode(markup)
+  return getSanitiser().sanitize(markup, config) ?? document.createTextNode(markup)
 }
 
-/** Replaces the content of a window or a cell. Nodes are inserted as they are, and strings as markup. */
+/** Replaces the content of a window or a table cell. Nodes are inserted as they are, and strings as markup. */
 export function setContentMarkup(element: Element, content: Content): void {
-  // The new nodes may already be in the element. They are taken out first, so that their components live on.
-  const nodes = new DocumentFragment()
-  nodes.append(...(typeof content === 'string' ? [parseContentMarkup(content)] : toNodes(content)))
+  const newNodes = typeof content === 'string' ? [parseContentMarkup(content)] : toNodes(content)
+  // The new nodes may already be in the element. Moving them out first keeps the lifetimes of their components.
+  const fragment = new DocumentFragment()
+  fragment.append(...newNodes)
   emptyElement(element)
-  element.append(nodes)
+  element.append(fragment)
 }
 
 /**
- * Converts a floor's SVG drawing, which the server makes. It keeps its ids, symbols and styles, but can't run scripts,
- * fetch anything, or change how the rest of the page looks.
+ * Converts a floor's SVG drawing, which comes from the server. The drawing keeps its ids, symbols and styles, but can't
+ * run scripts, fetch anything, or change how the rest of the page looks.
  *
- * `drawingSelector` finds the drawing on the page. Ids that other elements have, anywhere in `searchedRoots`, are
- * removed from the drawing, because `getElementById` could otherwise find the wrong element.
+ * `drawingSelector` matches the drawing on the page. `pageRoots` are the document and those parts of the page that are
+ * detached from it. The drawing loses the ids that other elements in them have, because `getElementById` could
+ * otherwise find the wrong element.
  */
 export function parseDrawingMarkup(
   markup: string,
   drawingSelector: string,
-  searchedRoots: readonly ParentNode[] = [document],
+  pageRoots: readonly ParentNode[] = [document],
 ): DocumentFragment {
   const drawing = getDrawingSanitiser().sanitize(markup, drawingConfig)
   if (!drawing) return new DocumentFragment()
   applyStyleAttributes(drawing)
-  removeUsedIds(drawing, drawingSelector, searchedRoots)
+  removeIds(drawing, findIdsOutside(drawingSelector, pageRoots))
   const styles = [...drawing.querySelectorAll('style')]
   applyDrawingStyles(drawingSelector, styles)
   for (const style of styles) style.remove()
@@ -136,7 +139,8 @@ export function parseDrawingMarkup(
 }
 
 /**
- * Sets each inline style by script: a page's security policy may make the browser ignore `style` attributes in markup.
+ * Applies each `style` attribute by script, because the page's security policy may make the browser ignore those in
+ * markup.
  */
 function applyStyleAttributes(drawing: DocumentFragment): void {
   for (const element of drawing.querySelectorAll<SVGElement>('[style]')) {
@@ -144,9 +148,12 @@ function applyStyleAttributes(drawing: DocumentFragment): void {
   }
 }
 
-function removeUsedIds(drawing: DocumentFragment, drawingSelector: string, searchedRoots: readonly ParentNode[]): void {
-  const elementsWithId = searchedRoots.flatMap(root => [...root.querySelectorAll('[id]')])
+function findIdsOutside(drawingSelector: string, pageRoots: readonly ParentNode[]): Set<string> {
+  const elementsWithId = pageRoots.flatMap(root => [...root.querySelectorAll('[id]')])
   const elementsOutside = elementsWithId.filter(element => !element.closest(drawingSelector))
-  const usedIds = new Set(elementsOutside.map(({ id }) => id))
-  for (const element of drawing.querySelectorAll('[id]')) if (usedIds.has(element.id)) element.removeAttribute('id')
+  return new Set(elementsOutside.map(({ id }) => id))
+}
+
+function removeIds(drawing: DocumentFragment, ids: Set<string>): void {
+  for (const element of drawing.querySelectorAll('[id]')) if (ids.has(element.id)) element.removeAttribute('id')
 }

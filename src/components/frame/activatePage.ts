@@ -1,17 +1,19 @@
-/** Changes the shown page from anywhere in the app, and covers the shown page while something is saved. */
+/**
+ * Functions for the whole app and for scripts: they open a page, or cover the current page while something is loading.
+ */
 import { runIfFunction } from '../../core/callbacks.ts'
 import { listen } from '../../core/events.ts'
 import { newLoadingAnimation } from './loadingAnimation.ts'
 import { pageContainer } from './pageContainer.ts'
 
-/** How long a page change takes in milliseconds: its animation and a margin. */
+/** The duration of a page change in milliseconds: that of its animation, and some time to spare. */
 const pageChangeDuration = 600
 
 let isPageChanging = false
 
 /**
- * Shows a page of the main page container. With `popFromViewStack`, the user goes back to a page that was shown before:
- * its attribute `prevpage` then still names the page from which it was first opened. `data` isn't used.
+ * Opens a page of the main page container. Pass true for `popFromViewStack` if the user goes back: the page then keeps
+ * its attribute `prevpage`, which names the page from which it was opened. `data` isn't used.
  */
 export function activatePage(pageName: string, data?: unknown, popFromViewStack?: boolean): void {
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
@@ -24,7 +26,7 @@ export function activatePage(pageName: string, data?: unknown, popFromViewStack?
 
 listen(document, 'pageLinkChosen', ({ detail }) => activatePage(detail.pageName))
 
-/** Shows a page after the current page change, or in the next task if no page is changing. */
+/** Opens a page after the page change that is in progress, or in the next task if there is none. */
 export function activatePageAsync(pageName: string, onComplete?: () => void): void {
   const delay = isPageChanging ? pageChangeDuration : 0
   setTimeout(() => {
@@ -33,14 +35,14 @@ export function activatePageAsync(pageName: string, onComplete?: () => void): vo
   }, delay)
 }
 
-/** Returns the shown page. During a page change, the old and the new page are returned. */
+/** Returns the current page in a list. During a page change, the list contains the old and the new page. */
 export function activePage(): HTMLElement[] {
   return [...document.querySelectorAll<HTMLElement>('[data-role="page"][data-onTop="true"][data-active="true"]')]
 }
 
 /**
- * Covers the shown page with a loading animation if `show` is true. Any other value removes all loading animations of
- * the document.
+ * Covers the current page with a loading animation if `show` is true. Any other value removes all loading animations
+ * from the document.
  */
 export function pageSignalLoading(show: boolean): void {
   for (const animation of document.querySelectorAll('.loadingAnimation')) animation.remove()

@@ -1,6 +1,4 @@
-/**
- * Functions for the items of a navigation bar or tab bar: all have the same width, and at most one of them is active.
- */
+/** What the navigation bar and the tab bar have in common: items of the same width, of which at most one is active. */
 import { childrenWithRole } from '../elements.ts'
 
 export const isActiveItem = (item: Element) => item.classList.contains('activated')
@@ -15,17 +13,16 @@ export function setEqualWidths(items: HTMLElement[]): void {
   for (const item of items) item.style.width = `${100 / items.length}%`
 }
 
-/** Makes the item the only active one of its bar. Returns false if it was active already. */
-export function setActiveItem(item: HTMLElement): boolean {
-  if (isActiveItem(item)) return false
+/** Makes the item the only active one of its bar. */
+export function setActiveItem(item: HTMLElement): void {
+  if (isActiveItem(item)) return
   const bar = item.parentElement
-  const role = item.getAttribute('data-role') ?? ''
-  const previousItems = bar ? activeItemsOf(bar, role) : []
-  item.classList.add('activated')
-  item.setAttribute('aria-current', 'true')
+  const itemRole = item.getAttribute('data-role') ?? ''
+  const previousItems = bar ? activeItemsOf(bar, itemRole) : []
   for (const previousItem of previousItems) {
     previousItem.classList.remove('activated')
     previousItem.removeAttribute('aria-current')
   }
-  return true
+  item.classList.add('activated')
+  item.setAttribute('aria-current', 'true')
 }

@@ -51,7 +51,7 @@ test('reports unknown roles in the console', () => {
   expect(consoleError.mock.calls).toEqual([['The markup has an unknown role: gridVeiw']])
 })
 
-test('throws if the first argument is an address, as in old versions', () => {
+test('throws if the first argument is a URL, as in old versions', () => {
   document.body.innerHTML = '{{$.languageCode}}'
   expect(() =>
     (loadPageContainer as (...args: unknown[]) => void)(

@@ -1,4 +1,7 @@
-/** Initialises the pages from the markup in the document's body, and fills in the texts that the markup refers to. */
+/**
+ * Sets up the pages whose markup is in the document's body. References such as `{{$.messages.…}}` in that markup are
+ * replaced by texts in the user's language.
+ */
 import { runIfFunction } from '../../core/callbacks.ts'
 import { type Elements, elementsOf, findComponent } from '../../core/component.ts'
 import { locale } from '../../core/locale.ts'
@@ -7,30 +10,34 @@ import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
 /**
- * Fills in the markup's texts, calls `onAfterLoad` so that the app can change the markup, initialises the page
- * container, hides the start-up cover and calls `onComplete`. All of this happens synchronously.
+ * Sets up the page container and its pages. `adaptMarkup` runs before that, when the texts are already in the markup.
+ * `onComplete` runs at the end. All of this happens synchronously.
  */
 export function loadPageContainer(
   onComplete?: () => void,
-  onAfterLoad?: () => void,
+  adaptMarkup?: () => void,
   ...unsupportedArguments: never[]
 ): void {
   if (unsupportedArguments.length > 0) {
-    throw new Error('The address parameter is deprecated: put the markup into the body of the index page.')
+    throw new Error('The URL parameter is deprecated: put the markup into the body of the index page.')
   }
-  loadReferencedVariables(document.body)
-  runIfFunction(onAfterLoad)
+  replaceTextReferences(document.body)
+  runIfFunction(adaptMarkup)
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
   for (const container of containers) reportUnknownRoles(container)
   pageContainer(containers)
-  for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
+  hideStartCover()
   runIfFunction(onComplete)
 }
 
-/** Roles without a component. Only the style sheets use them. */
+function hideStartCover(): void {
+  for (const cover of document.querySelectorAll<HTMLElement>('body .bodyLoad')) cover.hidden = true
+}
+
+/** The roles that have no component. Only style sheets use them. */
 const rolesForStyles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
 
-/** Reports misspelt roles in the console: no component initialises their elements. */
+/** Reports misspelt roles in the console: without a component of that name, an element isn't set up. */
 function reportUnknownRoles(container: Element): void {
   const roles = [...container.querySelectorAll('[data-role]')].map(element => element.getAttribute('data-role')!)
   for (const role of new Set(roles)) {
@@ -42,26 +49,26 @@ function reportUnknownRoles(container: Element): void {
 const textReference = /\{\{([^{]+?)\}\}/g
 
 /**
- * Replaces references to texts, such as `{{$.messages.…}}` or `{{msgMobileCommon.…}}`, in all texts and attribute
- * values inside the elements.
+ * Replaces references to texts, such as `{{$.messages.…}}` or `{{msgMobileCommon.…}}`, in all texts and attributes
+ * inside the elements.
  */
 export function loadReferencedVariables(containers: Elements): void {
-  elementsOf(containers).forEach(replaceReferences)
+  elementsOf(containers).forEach(replaceTextReferences)
 }
 
-function replaceReferences(container: Element): void {
+function replaceTextReferences(container: Element): void {
   const walker = document.createTreeWalker(container, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT)
   for (let node = walker.nextNode(); node; node = walker.nextNode()) {
-    const texts = node instanceof Element ? node.attributes : [node as Text]
-    for (const text of texts) {
-      if (text.nodeValue?.includes('{{')) text.nodeValue = text.nodeValue.replace(textReference, resolveReference)
+    const textsAndAttributes = node instanceof Element ? node.attributes : [node as Text]
+    for (const part of textsAndAttributes) {
+      if (part.nodeValue?.includes('{{')) part.nodeValue = part.nodeValue.replace(textReference, resolveReference)
     }
   }
 }
 
-/** Returns the text that a reference names. An unknown reference is reported and returned unchanged. */
+/** Returns the text to which a reference such as `{{path}}` refers. An unknown reference is reported and kept. */
 function resolveReference(reference: string, path: string): string {
-  // The app's texts are read first, so that properties which scripts have added to `$` can't replace them.
+  // The app's texts come first: properties that scripts have added to `$` can't replace them.
   const appTexts = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
   const scriptTexts = { $: window.$ }
   const text = findText(appTexts, path) ?? findText(scriptTexts, path)
@@ -77,8 +84,8 @@ function findText(source: object, path: string): string | undefined {
 }
 
 /**
- * Reads a property of a value, but neither inherited ones nor those of `window`: the markup can contain references that
- * other people have written.
+ * Returns a property of a value. Inherited properties and those of `window` can't be read, because other people may
+ * have written the references in the markup.
  */
 function getOwnMember(value: unknown, name: string): unknown {
   const isReadable = value !== window && Object.hasOwn(Object(value), name)
@@ -86,19 +93,25 @@ function getOwnMember(value: unknown, name: string): unknown {
 }
 
 /**
- * Returns a server's label in the user's language. A label is either a plain text or a JSON record of texts by language
- * code. If the record has no text in the user's language, the label is returned as it is.
+ * Returns a label from the server in the user's language. The label is either a plain text, or JSON with a text for
+ * each language, such as `{"en": "Approve", "sv": "Godkänn"}`. If that JSON has no text in the user's language, it is
+ * returned unchanged.
  */
 export function getScriptedLabelValue(label: string | null | undefined): string | undefined {
   const trimmedLabel = label?.trim()
   if (!label || !trimmedLabel) return undefined
-  if (!trimmedLabel.startsWith('{')) return trimmedLabel
-  let textsByLanguage: Record<string, unknown>
-  try {
-    textsByLanguage = JSON.parse(trimmedLabel)
-  } catch {
-    return trimmedLabel
-  }
+  const textsByLanguage = parseTextsByLanguage(trimmedLabel)
+  if (!textsByLanguage) return trimmedLabel
   const text = getOwnMember(textsByLanguage, locale.languageCode)
   return typeof text === 'string' && text !== '' ? text : label
+}
+
+/** Returns undefined if the label is a plain text. */
+function parseTextsByLanguage(label: string): object | undefined {
+  if (!label.startsWith('{')) return undefined
+  try {
+    return JSON.parse(label)
+  } catch {
+    return undefined
+  }
 }

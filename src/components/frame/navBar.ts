@@ -9,7 +9,7 @@ import { activeItemsOf, activeLinkOf, isActiveItem, setActiveItem, setEqualWidth
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** Raised on an item of the navigation bar that has become the active one. */
+    /** Raised on an item of the navigation bar when that item has become the active one. */
     activated: null
     /** Raised on the active item when the user taps it again, for example to load its page once more. */
     activeItemTapped: null
@@ -33,8 +33,9 @@ export const navBar = registerComponent(
 )
 
 function activate(item: HTMLElement, dontTriggerActivatedEvent = false): void {
-  const hasChanged = setActiveItem(item)
-  if (hasChanged && !dontTriggerActivatedEvent) raise(item, 'activated')
+  if (isActiveItem(item)) return
+  setActiveItem(item)
+  if (!dontTriggerActivatedEvent) raise(item, 'activated')
 }
 
 function onItemTap(item: HTMLElement): void {

@@ -61,7 +61,7 @@ test.each(['2.4', '2.6'])('framework %s shows the states that are set, and ignor
   expect(setSyncStatus(true, false, true)).toBe('syncInactive')
 })
 
-test('a tap on the second icon explains its state in the current language', () => {
+test('a tap on the sync icon explains its state in the current language', () => {
   const header = showHeader('2.6', label)
   networkStatusHeader(header, 'setSyncStatus', false, false, true)
   loadLocale('sv')

@@ -1,6 +1,6 @@
 /**
- * Two icons in a page header: the first one shows whether the device is online, the second one whether changes wait to
- * be sent or are being sent. The page sets both states. A tap on the second icon explains its state.
+ * Two icons in a page header. The network icon shows whether the device is online. The sync icon shows whether changes
+ * are being sent or have to wait, and a tap on it explains that state. The page sets the states of both icons.
  */
 import './networkStatusHeader.css'
 import { registerComponent } from '../../core/component.ts'
@@ -29,12 +29,12 @@ const networkStatusForm = () =>
 
 const networkStates = ['networkStatusOnline', 'networkStatusOffline']
 
-/** The classes for the states of the second icon, each with the beginning of the names of its texts. */
+/** The classes of the sync icon, one for each state. The names of the state's texts begin with the value. */
 const syncStates = { syncInactive: 'inactive', syncOffline: 'offline', syncActive: 'active' } as const
 type SyncState = keyof typeof syncStates
 const syncStateNames = Object.keys(syncStates) as SyncState[]
 
-/** Returns the title and the explanation of a state in the current language. */
+/** Returns the title and the explanation of a state in the user's language. */
 function textsOf(state: SyncState) {
   const texts = locale.msgMobileCommon.networkStatusHeader
   const textName = syncStates[state]

@@ -1,6 +1,6 @@
 /**
- * A page of the page container. It has one content element, between a header and a footer that it can share with other
- * pages. When the content is initialised, so are the components that its markup declares.
+ * A page of the page container. The page has one content element, which is between a header and a footer. Pages can
+ * share their headers and footers. When the content is set up, the components that its markup declares are set up, too.
  */
 import './versionClasses.ts'
 import './page.css'
@@ -9,8 +9,8 @@ import { childrenWithRole, emptyElement, removeElement, setUpComponents } from '
 import { transitions } from './transitions.ts'
 
 /**
- * The roles in a page's content, in the order of their initialisation. Lists (`gridView`) come last, because they move
- * the texts into their items.
+ * The components that the markup of a page can declare in `data-role`, in the order in which they are set up. Lists
+ * (`gridView`) come last, because their items move their content into another element.
  */
 const rolesInStartOrder = [
   'tabBar',
@@ -29,14 +29,14 @@ type BarRole = 'pageHeader' | 'pageFooter'
 const childWithRole = (parent: Element, role: string) => childrenWithRole(parent, role)[0] ?? null
 const contentOf = (pageElement: Element) => childWithRole(pageElement, 'pageContent')
 
-/** Returns the page's header or footer. If `detach` is true, the bar is also taken out of the page. */
+/** Returns the page's header or footer. If `detach` is true, the header or footer is also removed from the page. */
 function getBar(pageElement: Element, role: BarRole, detach = false): HTMLElement | null {
   const bar = childWithRole(pageElement, role)
   if (detach) bar?.remove()
   return bar
 }
 
-/** Replaces the page's header or footer. Without a new bar, only the position of the content is updated. */
+/** Replaces the page's header or footer. If `bar` is missing, only the position of the page's content is updated. */
 function setBar(pageElement: HTMLElement, role: BarRole, bar?: HTMLElement | null): void {
   if (bar) {
     getBar(pageElement, role, true)
@@ -55,7 +55,7 @@ export const page = registerComponent(
     setHeader: (element, header?: HTMLElement | null) => setBar(element, 'pageHeader', header),
     setFooter: (element, footer?: HTMLElement | null) => setBar(element, 'pageFooter', footer),
     emptyContent: element => emptyElement(contentOf(element)),
-    /** Keeps the header and the footer, because other pages use them too. */
+    /** Removes the page, but first detaches its header and footer: other pages may still use them. */
     destroy(element) {
       getBar(element, 'pageHeader', true)
       getBar(element, 'pageFooter', true)
@@ -80,10 +80,10 @@ function heightWithMargins(element: HTMLElement | null): number {
 }
 
 /**
- * Positions each content between the header and the footer of its page. All heights are read before the first style is
- * written, so that the browser computes the layout only once.
+ * Positions the content elements of pages between the headers and footers. All heights are read before the first style
+ * is written, so that the browser computes the layout only once.
  */
-function fitBetweenBars(contents: HTMLElement[]): void {
+function placeBetweenBars(contents: HTMLElement[]): void {
   const barHeights = contents.map(({ parentElement: pageElement }) => ({
     header: pageElement ? heightWithMargins(getBar(pageElement, 'pageHeader')) : 0,
     footer: pageElement ? heightWithMargins(getBar(pageElement, 'pageFooter')) : 0,
@@ -95,42 +95,48 @@ function fitBetweenBars(contents: HTMLElement[]): void {
   })
 }
 
-const barObserver = new ResizeObserver(resizedBars => {
-  const pageElements = resizedBars.map(({ target: bar }) => bar.parentElement).filter(parent => parent !== null)
-  fitBetweenBars(pageElements.map(contentOf).filter(content => content !== null))
-})
+function onBarsResized(resizedBars: ResizeObserverEntry[]): void {
+  const contents: HTMLElement[] = []
+  for (const { target: bar } of resizedBars) {
+    const content = bar.parentElement && contentOf(bar.parentElement)
+    if (content) contents.push(content)
+  }
+  placeBetweenBars(contents)
+}
 
-/** Keeps a page's content clear of its header or footer when the height of that bar changes. */
+const barObserver = new ResizeObserver(onBarsResized)
+
+/** Moves the page's content when the height of this header or footer changes. */
 export const observeBarHeight = (bar: Element) => barObserver.observe(bar)
 
-const selectorOfLeavingElements = Object.values(transitions)
+/** Matches the elements of the old page while they leave during a page change. */
+const leavingElement = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()
 
 /**
  * Adapts the contents of all pages to a new window size. Hidden pages are included, because they keep their layout. The
- * content that is leaving during a page change is left alone: if the new page has taken over its header, it would jump
- * up.
+ * old page is left out during a page change: if the new page has taken over the header, the old content would jump up.
  */
-function fitAllContents(): void {
-  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${selectorOfLeavingElements})`)
-  fitBetweenBars([...contents].filter(content => isInitialized(content)))
+function placeAllContents(): void {
+  const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingElement})`)
+  placeBetweenBars([...contents].filter(content => isInitialized(content)))
 }
 
 export const pageContent = registerComponent('pageContent', {
   init(content) {
     content.role ??= 'main'
-    fitBetweenBars([content])
+    placeBetweenBars([content])
     for (const role of rolesInStartOrder) setUpComponentsInside(content, role)
-    // `addEventListener` ignores a listener that is already registered, so that all pages share this one.
-    window.addEventListener('resize', fitAllContents)
+    // Each page adds the same function. Browsers add it only once, so that it runs once per event.
+    window.addEventListener('resize', placeAllContents)
   },
-  refresh: content => fitBetweenBars([content]),
+  refresh: content => placeBetweenBars([content]),
 })
 
 function setUpComponentsInside(content: HTMLElement, role: string): void {
   const elements = [...content.querySelectorAll(`[data-role="${role}"]`)]
-  // Some components initialise the elements that they create, such as the grid in the list of locations.
+  // Some elements are already set up, because another component has created them, such as the grid of `location`.
   const newElements = elements.filter(element => !isInitialized(element))
   if (newElements.length > 0) setUpComponents(role, newElements)
 }

@@ -56,7 +56,7 @@ test('without a transition, shows a page immediately, with only its own header a
   expect([shownPages(), bars()]).toEqual([['bare'], []])
 })
 
-test('places the content between header and footer, and adapts it to the window, also on hidden pages', async () => {
+test('places the content between header and footer, and adapts it to the window, even on hidden pages', async () => {
   const edges = (name: string) => [contentOf(name).style.top, contentOf(name).style.bottom]
   activate('map')
   const footer = container.querySelector<HTMLElement>('[data-role="pageFooter"]')!
@@ -111,7 +111,7 @@ test('with a transition, moves everything on a page except a shared header', asy
 test.each([
   ['fade', 1],
   ['fromRight', 0],
-])('during the transition "%s", a shared header takes taps, and the new page takes %i', async (transition, taps) => {
+])('during the transition "%s", a shared header receives taps, and the new page receives %i', async (transition, taps) => {
   activate('search')
   const button = container.querySelector<HTMLElement>('[data-role="pageHeaderButton"]')!
   button.focus()

@@ -1,6 +1,6 @@
 /**
- * The container of all pages. It lends the shown page the header and the footer that the page names in its attributes.
- * Headers and footers that the shown page doesn't use are removed from the document, and the app relies on that.
+ * The container of all pages. Pages can share headers and footers: `data-header` and `data-footer` name those of each
+ * page. Headers and footers that the current page doesn't use aren't in the document, and the app relies on that.
  */
 import './pageContainer.css'
 import { prefersReducedMotion } from '../../core/browser.ts'
@@ -19,17 +19,17 @@ import { findTransition, type Transition } from './transitions.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The shown page has changed. The animation of the change may still be running. */
+    /** Another page was opened. The transition to that page may still be running. */
     pageActivated: { pageName: string; oldPageName?: string | undefined }
-    /** A page change is complete: its animation has ended, or there was none. */
+    /** A page change is complete: its transition has ended, or there was none. */
     afterPageContentActivated: { pageName: string }
   }
 }
 
 interface PageContainerForm {
-  /** Whether a header with `data-networkstatus` shows the network status. */
+  /** Whether headers with `data-networkstatus="true"` show the network status. */
   hasNetworkStatus: boolean
-  /** Whether each page keeps the name of the page from which it was opened, in its attribute `prevpage`. */
+  /** Whether the attribute `prevpage` of a page names the page from which it was opened. */
   hasPreviousPage: boolean
   /** Whether the event `pageActivated` also names the old page. */
   reportsOldPage: boolean
@@ -46,15 +46,15 @@ const pageContainerForm = () =>
     framework,
   )
 
-/** The headers or the footers that pages can share, by name. */
+/** The headers or the footers that pages can share, by their names. */
 type Bars = Record<string, HTMLElement>
 
 interface PageContainerState {
   headers: Bars
   footers: Bars
-  /** The shown page, or the new page during a page change. (Both pages have the attribute `data-active` then.) */
+  /** The page that was opened last. During a transition, the previous page is still visible and has `data-active`. */
   currentPage: HTMLElement | null
-  /** For each page, the element in its content that had the focus when the user left the page. */
+  /** For each page, the element of its content that had the focus when the user left the page. */
   readonly savedFocus: WeakMap<Element, HTMLElement>
   /** Ends the running page transition immediately. */
   finishTransition?: (() => void) | undefined
@@ -67,7 +67,7 @@ const isActive = (pageElement: Element) => pageElement.getAttribute('data-active
 const findPage = (container: Element, name: string) =>
   pagesOf(container).find(pageElement => pageElement.getAttribute('data-name') === name) ?? null
 
-/** Returns the shown page, or the new page during a page change. Returns null if a script has removed the page. */
+/** Returns the page that was opened last, or null if a script has removed that page. */
 function getCurrentPage(container: Element): HTMLElement | null {
   const { currentPage } = stateOf(container)
   return currentPage?.parentElement === container ? currentPage : null
@@ -79,13 +79,13 @@ function detachBars(bars: HTMLElement[]): Bars {
 }
 
 function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
-  const state = stateOf(container)
   const oldPage = getCurrentPage(container)
   const oldPageName = oldPage?.getAttribute('data-name') ?? undefined
   if (pageName === oldPageName) return
-  if (state.finishTransition) {
-    state.finishTransition()
-    // Finishing raises an event, and its listeners may have changed the page: start again from the current state.
+  const { finishTransition } = stateOf(container)
+  if (finishTransition) {
+    finishTransition()
+    // The listeners of the event that this raises may have opened another page: start again from the new state.
     activatePage(container, pageName, data, popFromViewStack)
     return
   }
@@ -113,8 +113,10 @@ function changePage(
   transition: Transition | undefined,
 ): void {
   const state = stateOf(container)
-  const elementsOfOldPage = childrenOf(oldPage)
-  const unusedBars = showPage(state, oldPage, newPage)
+  const oldElements = childrenOf(oldPage)
+  const oldBars = storeBars(state, oldPage)
+  showNewPage(state, oldPage, newPage)
+  const unusedBars = oldBars.filter(bar => bar.parentElement === oldPage)
   const hideOldPage = () => {
     for (const bar of unusedBars) bar.remove()
     setShown(oldPage, false)
@@ -125,10 +127,13 @@ function changePage(
     return
   }
 
-  // Bars that both pages share have moved to the new page already, without an animation.
-  const enteringElements = childrenOf(newPage).filter(element => !elementsOfOldPage.includes(element))
-  const leavingElements = childrenOf(oldPage)
-  playTransition(state, transition, enteringElements, leavingElements, () => {
+  // A header or footer that both pages use is already in the new page, and isn't animated.
+  const enteringElements = childrenOf(newPage).filter(element => !oldElements.includes(element))
+  const movements = [
+    ...newMovements(enteringElements, transition.inClass),
+    ...newMovements(childrenOf(oldPage), transition.outClass),
+  ]
+  playTransition(state, movements, () => {
     hideOldPage()
     if (!newPage) return
     pageContent(page(newPage, 'getContent'), 'refresh')
@@ -136,26 +141,21 @@ function changePage(
   })
 }
 
-/**
- * Shows the new page with its header and footer. Returns the bars of the old page that the new one doesn't use. They
- * have to be removed together with the old page.
- */
-function showPage(state: PageContainerState, oldPage: HTMLElement | null, newPage: HTMLElement | null): HTMLElement[] {
+/** Shows the new page with its header and footer, and moves the focus there if it was in the old page. */
+function showNewPage(state: PageContainerState, oldPage: HTMLElement | null, newPage: HTMLElement | null): void {
   const hadFocus = saveFocus(state, oldPage)
   state.currentPage = newPage
   setShown(newPage, true)
-  const unusedHeader = switchBar(state.headers, 'Header', oldPage, newPage)
-  const unusedFooter = switchBar(state.footers, 'Footer', oldPage, newPage)
+  insertBar(state.headers, 'Header', newPage)
+  insertBar(state.footers, 'Footer', newPage)
   pageContent(page(newPage, 'getContent'), 'refresh')
   if (hadFocus && newPage) restoreFocus(state, newPage)
-  const unusedBars = [unusedHeader, unusedFooter].filter(bar => bar !== null)
-  return unusedBars
 }
 
 /**
- * Remembers which element in the page's content has the focus, so that it can be focused again when the user comes
- * back. If the focus is in the header, as after a tap on the back button, the saved element is forgotten. Returns
- * whether the focus was in the content or the header.
+ * Saves which element of the page's content has the focus, so that it gets the focus again when the user comes back. If
+ * the focus is in the header instead, as after a tap on the back button, deletes the element that was saved before.
+ * Returns whether the focus was in the content or the header.
  */
 function saveFocus({ savedFocus }: PageContainerState, oldPage: HTMLElement | null): boolean {
   if (!oldPage) return false
@@ -164,9 +164,9 @@ function saveFocus({ savedFocus }: PageContainerState, oldPage: HTMLElement | nu
     savedFocus.set(oldPage, focusedInContent)
     return true
   }
-  const isInHeader = getFocusedElement(page(oldPage, 'getHeader')) !== undefined
-  if (isInHeader) savedFocus.delete(oldPage)
-  return isInHeader
+  const isHeaderFocused = getFocusedElement(page(oldPage, 'getHeader')) !== undefined
+  if (isHeaderFocused) savedFocus.delete(oldPage)
+  return isHeaderFocused
 }
 
 function getFocusedElement(container: HTMLElement | null): HTMLElement | undefined {
@@ -175,8 +175,9 @@ function getFocusedElement(container: HTMLElement | null): HTMLElement | undefin
 }
 
 /**
- * Moves the focus to the element that had it when the user left the page, or else to the page's header: users of a
- * keyboard or a screen reader continue there. If the focus is in a header that both pages share, it stays there.
+ * Focuses the element that had the focus when the user left the page, or else the page's header, so that users of a
+ * keyboard or a screen reader continue there. If the focus is already in the page, because both pages use the same
+ * header, it isn't moved.
  */
 function restoreFocus({ savedFocus }: PageContainerState, newPage: HTMLElement): void {
   if (getFocusedElement(newPage)) return
@@ -184,8 +185,8 @@ function restoreFocus({ savedFocus }: PageContainerState, newPage: HTMLElement):
   if (header) header.tabIndex = -1
   const savedElement = savedFocus.get(newPage)
   const isStillInPage = savedElement?.isConnected && newPage.contains(savedElement)
-  const target = isStillInPage ? savedElement : header
-  target?.focus({ preventScroll: true })
+  const elementToFocus = isStillInPage ? savedElement : header
+  elementToFocus?.focus({ preventScroll: true })
 }
 
 function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
@@ -195,27 +196,18 @@ function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
   }
 }
 
-/** Returns all elements of a page that move when the page changes: content, bars, and others such as an info box. */
+/** Returns the content and the bars of a page, and everything that scripts have added to it, such as an info box. */
 const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.children ?? [])] as HTMLElement[]
 
 type BarKind = 'Header' | 'Footer'
 
-/**
- * Exchanges the header or the footer during a page change. Returns the old page's bar if it has to be removed, or null
- * if both pages share it.
- */
-function switchBar(
-  storedBars: Bars,
-  kind: BarKind,
-  oldPage: HTMLElement | null,
-  newPage: HTMLElement | null,
-): HTMLElement | null {
-  const oldBar = storeBar(storedBars, kind, oldPage)
-  const newBar = insertBar(storedBars, kind, newPage)
-  return oldBar === newBar ? null : oldBar
+/** Stores the page's header and footer, because scripts may have replaced those that are stored. Returns both. */
+function storeBars(state: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
+  const header = storeBar(state.headers, 'Header', oldPage)
+  const footer = storeBar(state.footers, 'Footer', oldPage)
+  return [header, footer].filter(bar => bar !== null)
 }
 
-/** Stores the bar that the page has now. Scripts may have replaced the one that was stored before. */
 function storeBar(storedBars: Bars, kind: BarKind, oldPage: HTMLElement | null): HTMLElement | null {
   const name = page(oldPage, `get${kind}Name`)
   const bar = page(oldPage, `get${kind}`)
@@ -224,45 +216,39 @@ function storeBar(storedBars: Bars, kind: BarKind, oldPage: HTMLElement | null):
   return bar
 }
 
-/** Inserts the stored bar that the page names, unless a script has already given the page a bar. */
-function insertBar(storedBars: Bars, kind: BarKind, newPage: HTMLElement | null): HTMLElement | null {
+/** Inserts the stored header or footer that the page names, unless a script has already given the page another one. */
+function insertBar(storedBars: Bars, kind: BarKind, newPage: HTMLElement | null): void {
   const name = page(newPage, `get${kind}Name`)
-  if (!newPage || !name || !Object.hasOwn(storedBars, name)) return null
+  if (!newPage || !name || !Object.hasOwn(storedBars, name)) return
   const bar = page(newPage, `get${kind}`) ?? storedBars[name]!
   keepFocus(() => {
     if (kind === 'Header') newPage.prepend(bar)
     else newPage.append(bar)
   })
-  return bar
 }
 
-/** An element that moves during a transition, and the CSS class that plays its animation. */
+/** An element that is animated during a transition, and the CSS class that plays its animation. */
 interface Movement {
   element: HTMLElement
   className: string
 }
 
+const newMovements = (elements: HTMLElement[], className: string): Movement[] =>
+  elements.map(element => ({ element, className }))
+
 /**
- * Milliseconds after which a transition ends in any case: `animationend` may never come, for example in a hidden tab.
+ * The time after which a transition ends in any case, in milliseconds: `animationend` may never come, for example in a
+ * hidden tab.
  */
 const transitionTimeout = 1000
 
-function playTransition(
-  state: PageContainerState,
-  { inClass, outClass }: Transition,
-  enteringElements: HTMLElement[],
-  leavingElements: HTMLElement[],
-  onEnd: () => void,
-): void {
-  const movements: Movement[] = [
-    ...enteringElements.map(element => ({ element, className: inClass })),
-    ...leavingElements.map(element => ({ element, className: outClass })),
-  ]
-  const listenerController = new AbortController()
+function playTransition(state: PageContainerState, movements: Movement[], onEnd: () => void): void {
+  const transition = new AbortController()
+  const { signal } = transition
   const finish = () => {
     state.finishTransition = undefined
-    listenerController.abort()
     clearTimeout(timer)
+    transition.abort()
     for (const { element, className } of movements) element.classList.remove(className)
     onEnd()
   }
@@ -271,24 +257,24 @@ function playTransition(
 
   for (const { element, className } of movements) {
     element.classList.add(className)
-    // Elements that only fade in are in their final place, and can be tapped already.
-    if (className !== 'fadeIn') ignoreTaps(element, listenerController.signal)
+    // An element that only fades in doesn't move, and can be tapped immediately.
+    if (className !== 'fadeIn') ignoreTaps(element, signal)
   }
-  listenForAnimationEnd(movements, finish, listenerController.signal)
+  listenForAnimationEnd(movements, finish, signal)
 }
 
 /**
- * Calls back when the animation of a page's content ends: all animations take equally long. The other elements may be
- * hidden, and raise no `animationend` then.
+ * Calls `onEnd` when the animation of a page's content has ended. All animations take equally long, but the other
+ * elements may be hidden, and hidden elements raise no `animationend`.
  */
 function listenForAnimationEnd(movements: Movement[], onEnd: () => void, signal: AbortSignal): void {
   const contentMovement = movements.find(({ element }) => element.matches('[data-role="pageContent"]'))
   if (!contentMovement) return
-  const { element: content, className } = contentMovement
+  const { element: content, className: animationName } = contentMovement
   const onAnimationEnd = (event: AnimationEvent) => {
     // Other animations can end on the content or inside it, and `animationend` bubbles.
-    const isPageTransition = event.target === content && event.animationName === className
-    if (isPageTransition) onEnd()
+    const isTransition = event.target === content && event.animationName === animationName
+    if (isTransition) onEnd()
   }
   content.addEventListener('animationend', onAnimationEnd, { signal })
 }
@@ -315,7 +301,7 @@ export const pageContainer = registerComponent(
       page(pagesOf(container))
     },
     activatePage,
-    /** Covers the container with a spinner. Only false and 0 remove it. */
+    /** Covers the container with a spinner. Only false and 0 remove the spinner. */
     signalLoading(container, isLoading: boolean | 0 = true) {
       const cover = childWithClass(container, 'loadSignal')
       if (isLoading === false || isLoading === 0) cover?.remove()
@@ -325,7 +311,7 @@ export const pageContainer = registerComponent(
   {
     getPage: findPage,
     getPages: pagesOf,
-    /** Returns a list: usually of one page, of none before the first activation, and of two during a page change. */
+    /** Returns a list of the visible pages: none before the first activation, and two during a transition. */
     getActivePage: container => pagesOf(container).filter(isActive),
     getIncomingPage: getCurrentPage,
     getActivePageName: container => pagesOf(container).find(isActive)?.getAttribute('data-name') ?? null,

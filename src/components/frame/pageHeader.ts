@@ -1,4 +1,4 @@
-/** The bars of the pages: the header with its buttons and breadcrumbs, and the footer with the navigation bar. */
+/** The header of pages, with buttons and breadcrumbs, and their footer, with the navigation bar. */
 import './versionClasses.ts'
 import './pageHeader.css'
 import { registerComponent } from '../../core/component.ts'

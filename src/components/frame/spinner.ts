@@ -1,4 +1,7 @@
-/** The spinner that is shown where something is loading. */
+/**
+ * A small spinner in place of content that is loading. Screen readers announce it as a progress indicator. To cover a
+ * whole element instead, use `loadingAnimation.ts`.
+ */
 import './spinner.css'
 import { locale } from '../../core/locale.ts'
 import { div } from '../elements.ts'

@@ -1,6 +1,6 @@
 /**
- * The bar in a page's content that switches between the views of that page. A tap only raises `itemClick`: the page
- * then shows the view and marks the tab as active.
+ * A bar with tabs, which switch between the views of a page. A tap on a tab only raises `itemClick`. The page then has
+ * to show the view, and to mark the tab as active.
  */
 import './bars.css'
 import { registerComponent } from '../../core/component.ts'

@@ -1,6 +1,7 @@
 /**
- * The animated transitions between pages. Each one has a CSS class for the elements that enter and one for those that
- * leave. The classes are in `pageContainer.css`, and each plays the animation of the same name.
+ * The animated transitions between pages. Each transition has a CSS class for the elements of the new page, and another
+ * one for those of the old page. `pageContainer.css` defines these classes. Each class plays the animation of the same
+ * name.
  */
 
 export type TransitionName = 'fromBottom' | 'fromTop' | 'fromRight' | 'fromLeft' | 'fade'

@@ -1,12 +1,12 @@
 /**
- * Adds a class to the document's root element for each change of the look that the page's framework version has. The
- * style sheets use these classes to style each version.
+ * Adds classes to the document's root element, so that the style sheets can give each framework version its own look.
+ * Each class stands for one change of the look.
  */
 import { framework } from '../../core/framework.ts'
 
-/** The class of each change, with the first framework version that has it. */
+/** For each class, the framework version in which the look changed. Later versions also get the class. */
 const firstVersions = {
-  /** The page's content is one column, and a list in it scrolls by itself. */
+  /** The page's content is a single column. Lists in it scroll, and not the whole content. */
   selfScrolling: '1.32',
   /** The page's content has no padding at its end. */
   flushContent: '1.35',

@@ -1,17 +1,18 @@
-/** Fills a long list without blocking the page. The first rows are in the list when the call returns. */
+/** Fills long lists in chunks, so that the page can respond to the user in between. */
 import { processInChunks } from '../../core/processInChunks.ts'
 
+/** Creates a row for each entry and appends it to the list. The first rows are in the list when this call returns. */
 export function appendInChunks<Entry>(
   list: Element | null | undefined,
   entries: readonly Entry[],
-  newRow: (entry: Entry, index: number) => Element,
+  createRow: (entry: Entry, index: number) => Element,
   options: { isWanted?(): boolean; onEnd?(): void } = {},
 ): void {
   const newRows = new DocumentFragment()
-  const addRow = (entry: Entry, index: number) => newRows.append(newRow(entry, index))
-  const onChunkEnd = () => list?.append(newRows)
-  // Pauses while the list's page is hidden, so that the shown page stays fast.
+  const addRow = (entry: Entry, index: number) => newRows.append(createRow(entry, index))
+  const appendNewRows = () => list?.append(newRows)
   const page = list?.closest('[data-role="page"]')
-  const isPaused = () => page != null && !page.hasAttribute('data-active')
-  processInChunks(entries, addRow, { ...options, onChunkEnd, isPaused })
+  const isPageHidden = () => page != null && !page.hasAttribute('data-active')
+  // Pauses while the list's page is hidden, so that the visible page stays fast.
+  processInChunks(entries, addRow, { ...options, onChunkEnd: appendNewRows, isPaused: isPageHidden })
 }

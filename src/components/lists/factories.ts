@@ -1,6 +1,4 @@
-/**
- * Creates the elements of lists and detail pages. Strings from the server are shown as they are, not read as markup.
- */
+/** Creates the elements of lists and detail pages. Strings are shown as text, even if they look like markup. */
 import { raise } from '../../core/events.ts'
 import { formatAs } from '../../core/format/values.ts'
 import { newElementWithRole } from '../elements.ts'
@@ -9,8 +7,8 @@ import { loadOrganisationPath } from './organisationPath.ts'
 import { descriptionText, labeledText, simpleText, type TextValue } from './texts.ts'
 
 /**
- * Formats a value as a text node, so that a text component can't read it as markup. An area is returned unchanged,
- * because the component formats it with markup: its unit has a superscript.
+ * Formats a value and returns it as a text node, because text components interpret strings as markup. An area is
+ * returned unchanged: the component formats it with markup, because the unit has a superscript.
  */
 export function asPlainText(value: TextValue, format?: string): TextValue {
   if (!value || value instanceof Node || format === 'area') return value
@@ -18,7 +16,8 @@ export function asPlainText(value: TextValue, format?: string): TextValue {
 }
 
 /**
- * Creates a list item. Its icon depends on `displayType`: "link" if a tap opens something, "selectable" for a choice.
+ * Creates a list item. `displayType` determines its icon: use "link" if a tap opens something, and "selectable" if a
+ * tap selects the item.
  */
 export function createGridViewItem(displayType?: string): HTMLElement {
   const item = newElementWithRole('gridViewItem', { 'data-displayType': displayType })
@@ -54,16 +53,14 @@ export function createIndexedText(index: number, value: string | number): string
 }
 
 /**
- * Creates an element that shows an organisation's path, such as "Group / Division". It is returned immediately, and
- * filled when the server has responded.
+ * Creates an element that shows an organisation's path, such as "Group / Division". The element is returned
+ * immediately, and gets its text when the server has responded.
  */
 export function createOrganisationDescription({ id }: { id: number }): HTMLElement {
   const description = document.createElement('span')
-  const loadPath = () => {
-    const showPath = (path: string) => description.append(path)
-    const reportFailure = () => raise(description, 'loadFailed', { again: loadPath })
-    loadOrganisationPath(id).done(showPath, reportFailure)
-  }
+  const showPath = (path: string) => description.append(path)
+  const reportFailure = () => raise(description, 'loadFailed', { again: loadPath })
+  const loadPath = () => loadOrganisationPath(id).done(showPath, reportFailure)
   loadPath()
   return description
 }

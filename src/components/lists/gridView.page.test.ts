@@ -64,7 +64,7 @@ test("the arrows skip a block whose own arrows are hidden, and calls of moveDown
   expect(ids(byId('grid').children)).toEqual(['c', 'b', 'a'])
 })
 
-test('a tapped header stays visible and keeps the focus, also in the middle of a long list', () => {
+test('a tapped header stays visible and keeps the focus, even in the middle of a long list', () => {
   const items = '<div data-role="gridViewItem"></div>'.repeat(50)
   show(block('a', items) + block('b', items))
   byId('grid').style.cssText = 'height: 400px; overflow: auto'

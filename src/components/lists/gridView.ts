@@ -1,4 +1,4 @@
-/** A list: any number of blocks, below an optional title. */
+/** A list that consists of blocks, with an optional title above them. */
 import '../frame/versionClasses.ts'
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'

@@ -1,7 +1,7 @@
 /**
- * A block of a list: a header, which can have buttons that collapse and move the block, and items in one or two
- * columns. Pages usually load the items when the user opens the block. They can rely on the event `open`, which each
- * call of `open` raises, even if the block is open already.
+ * A block of a list. It has a header, with which the user can collapse and move the block, and items in one or two
+ * columns. Pages usually load the items when the block raises the event `open`. Each call of the method `open` raises
+ * that event, even if the block is already open.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
@@ -62,16 +62,20 @@ function updateAriaExpanded(block: HTMLElement): void {
 }
 
 /**
- * Moves a block past the nearest sibling that `isNeighbour` accepts. The other siblings, such as hidden ones, are
- * skipped.
+ * Moves a block up or down, past the nearest sibling that `isNeighbour` accepts. Siblings that it doesn't accept, such
+ * as hidden ones, are skipped.
  */
-function moveBlock(block: HTMLElement, move: typeof moveUp, isNeighbour: (sibling: Element) => boolean): void {
-  keepFocus(() => move(block, isNeighbour))
+function moveBlock(
+  block: HTMLElement,
+  moveInDirection: typeof moveUp | typeof moveDown,
+  isNeighbour: (sibling: Element) => boolean,
+): void {
+  keepFocus(() => moveInDirection(block, isNeighbour))
 }
 
 /**
- * Whether the arrows of other blocks stop at this sibling. On wide screens, some pages show a block in a separate
- * column and hide its arrows: the other blocks then skip it.
+ * Whether the sibling is in the same column as the blocks that the user can move. On wide screens, some pages show a
+ * block in a separate column and hide the arrows in its header.
  */
 function isInSameColumn(sibling: Element): boolean {
   const arrows = sibling.querySelector(':scope > [data-role="gridViewBlockHeader"] > .mover')
@@ -79,10 +83,10 @@ function isInSameColumn(sibling: Element): boolean {
 }
 
 /**
- * Calls back when the user taps a part of the block's header. Then the page scrolls if necessary, so that this part
- * stays visible although the block has moved or collapsed.
+ * Calls `onTap` when the user taps a part of the block's header. If the block has moved or collapsed then, and the part
+ * is no longer visible, the page scrolls to it.
  */
-function onHeaderTap(block: HTMLElement, partSelector: string, onTap: () => void): void {
+function listenForHeaderTap(block: HTMLElement, partSelector: string, onTap: () => void): void {
   block.addEventListener('click', event => {
     const tappedPart = (event.target as Element).closest(`[data-role="gridViewBlockHeader"] > ${partSelector}`)
     if (!tappedPart) return
@@ -103,6 +107,12 @@ function setUpItemsContainer(block: HTMLElement): HTMLElement {
   return newContainer
 }
 
+function appendColumns(itemsContainer: HTMLElement): HTMLElement[] {
+  const columns = [div('column column1'), div('column column2')]
+  itemsContainer.append(...columns)
+  return columns
+}
+
 export const gridViewBlock = registerComponent(
   'gridViewBlock',
   {
@@ -110,17 +120,14 @@ export const gridViewBlock = registerComponent(
       gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'))
       updateAriaExpanded(block)
       const itemsContainer = setUpItemsContainer(block)
-      if (isDoubleColumn(block)) {
-        const columns = [div('column column1'), div('column column2')]
-        itemsContainer.append(...columns)
-        columns.forEach(renderRowsInGroups)
-      } else renderRowsInGroups(itemsContainer)
+      const columns = isDoubleColumn(block) ? appendColumns(itemsContainer) : [itemsContainer]
+      columns.forEach(renderRowsInGroups)
       block.append(div('loading', newSpinner()))
 
-      if (isCollapsible(block)) onHeaderTap(block, '.label', () => toggleCollapse(block))
+      if (isCollapsible(block)) listenForHeaderTap(block, '.label', () => toggleCollapse(block))
       if (isMoveable(block)) {
-        onHeaderTap(block, '.mover > .up', () => moveBlock(block, moveUp, isInSameColumn))
-        onHeaderTap(block, '.mover > .down', () => moveBlock(block, moveDown, isInSameColumn))
+        listenForHeaderTap(block, '.mover > .up', () => moveBlock(block, moveUp, isInSameColumn))
+        listenForHeaderTap(block, '.mover > .down', () => moveBlock(block, moveDown, isInSameColumn))
       }
     },
     setHeaderLabel(block, label: Content) {
@@ -135,7 +142,7 @@ export const gridViewBlock = registerComponent(
     toggleCollapse,
     moveUp: block => moveBlock(block, moveUp, isShown),
     moveDown: block => moveBlock(block, moveDown, isShown),
-    /** Shows a spinner in place of the items. Calls aren't counted: a single call with false ends the loading state. */
+    /** Shows or hides a spinner in place of the items. Even after several calls with true, one with false hides it. */
     signalLoading(block, isLoading?: unknown) {
       block.classList.toggle('loading', Boolean(isLoading))
     },
@@ -167,7 +174,7 @@ export const gridViewBlockHeader = registerComponent(
       header.append(label)
       header.role = 'heading'
       header.ariaLevel = '2'
-      // Without this name, screen readers would also read the names of the arrows.
+      // Without this label, screen readers would read the labels of the arrows as a part of the heading.
       header.ariaLabel = label.textContent
       const block = header.parentElement
       if (block && isCollapsible(block)) makePressable(label)

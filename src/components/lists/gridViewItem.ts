@@ -1,6 +1,6 @@
 /**
- * An item of a list. It has a value, and can have an icon that shows what a tap does, a colour stripe, and a selected
- * state. Of the items with the same `data-selectionGroup` in a block, only one can be selected.
+ * An item of a list. It shows a value. Optionally, an icon shows what a tap on the item does, and the item has a colour
+ * stripe. Items can be selected: in a block, only one of the items with the same `data-selectionGroup`.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'
@@ -19,9 +19,7 @@ const isSelected = (item: Element) => item.classList.contains('selected')
 const isSelectable = (item: Element) => item.getAttribute('data-selectable') === 'true'
 const selectionGroupOf = (item: Element) => item.getAttribute('data-selectionGroup') || null
 
-/**
- * Returns the items of a block. If it has two columns, only items in these columns count, those of the first one first.
- */
+/** Returns the items of a block. If the block has two columns, the items of the first column come first. */
 export function itemsOf(block: Element): HTMLElement[] {
   const hasColumns = block.getAttribute('data-doubleColumn') === 'true'
   const itemParents = hasColumns ? '.items > .column' : '.items'
@@ -34,7 +32,7 @@ export function selectedItemsOf(block: Element, selectionGroup?: string): HTMLEl
   return selectedItems.filter(item => selectionGroupOf(item) === selectionGroup)
 }
 
-/** Sets the selected state for the style sheet and, if a tap can change it, for screen readers. */
+/** Updates the class for the style sheet and, if a tap can select the item, the state for screen readers. */
 function setSelected(item: Element, selected: boolean): void {
   item.classList.toggle('selected', selected)
   if (isSelectable(item)) item.setAttribute('aria-pressed', String(selected))
@@ -62,7 +60,7 @@ function toggleSelect(item: HTMLElement): void {
   else select(item)
 }
 
-/** In a selection group, a tap on the selected item doesn't unselect it. */
+/** Selects the item. A tap on a selected item unselects it, unless the item belongs to a selection group. */
 function onTap(event: Event): void {
   const item = event.currentTarget as HTMLElement
   if (selectionGroupOf(item)) select(item)
@@ -78,7 +76,7 @@ export const gridViewItem = registerComponent(
       if (displayType) item.append(div('icon'))
       if (displayType || isSelectable(item)) makePressable(item)
       setSelected(item, isSelected(item))
-      // Added before the page's own `click` listeners, which rely on the new selection.
+      // This listener is added before those of the page, which rely on the new selection.
       if (isSelectable(item)) item.addEventListener('click', onTap)
     },
     setValue(item, value?: Content) {
@@ -87,7 +85,7 @@ export const gridViewItem = registerComponent(
     appendValue(item, value: Content) {
       childWithClass(item, 'value')?.append(...toNodes(value))
     },
-    /** Adds a colour stripe to the left edge of the item. It covers the previous ones. */
+    /** Adds a colour stripe at the left edge of the item. The stripe covers those that were added before. */
     setColor(item, color: string) {
       const stripe = div('color')
       stripe.style.backgroundColor = color

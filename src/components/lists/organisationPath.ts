@@ -1,7 +1,7 @@
 /**
  * Loads the path of an organisation in the tree of organisations, such as "Group / Division". Long lists need a path
- * for each row. Each path is therefore requested only once, and only a few at a time, so that they don't delay the
- * other requests of the page.
+ * for each row. Therefore, each path is requested only once, and only a few requests run at the same time, so that they
+ * don't delay other requests of the page.
  */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { fetchList } from '../../catalogue/serverCalls.ts'
@@ -10,18 +10,19 @@ import { buildNavigationNodeAscendantsPath } from '../../core/names.ts'
 
 const maxActiveRequests = 4
 
-const paths = new Map<number, Result<string>>()
+/** The paths that were requested, by the ids of the organisations. */
+const cachedPaths = new Map<number, Result<string>>()
 const queuedRequests: (() => void)[] = []
 let activeRequests = 0
 
 export function loadOrganisationPath(organisationId: number): Result<string> {
-  const cachedPath = paths.get(organisationId)
+  const cachedPath = cachedPaths.get(organisationId)
   if (cachedPath) return cachedPath
-  const path = deferred<string>()
-  paths.set(organisationId, path.result)
-  queuedRequests.push(() => requestPath(organisationId, path))
+  const pendingPath = deferred<string>()
+  cachedPaths.set(organisationId, pendingPath.result)
+  queuedRequests.push(() => requestPath(organisationId, pendingPath))
   startNextRequest()
-  return path.result
+  return pendingPath.result
 }
 
 function startNextRequest(): void {
@@ -32,14 +33,15 @@ function startNextRequest(): void {
   startRequest()
 }
 
-function requestPath(organisationId: number, path: Deferred<string>): void {
+function requestPath(organisationId: number, pendingPath: Deferred<string>): void {
   const onSuccess = (ascendants: { name: string }[]) => {
-    path.succeed(ascendants.length > 0 ? buildNavigationNodeAscendantsPath(ascendants) : '(Root)')
+    const isRoot = ascendants.length === 0
+    pendingPath.succeed(isRoot ? '(Root)' : buildNavigationNodeAscendantsPath(ascendants))
   }
   const onFailure = (failure: unknown) => {
-    // Removed from the cache, so that the next row with this organisation requests the path again.
-    paths.delete(organisationId)
-    path.fail(failure)
+    // Without this, later rows with the same organisation would get the failed result from the cache.
+    cachedPaths.delete(organisationId)
+    pendingPath.fail(failure)
   }
   const onEnd = () => {
     activeRequests--

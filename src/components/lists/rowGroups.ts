@@ -6,20 +6,21 @@
  * still children of the list.
  */
 
-/** Shorter lists are rendered completely. */
+/** The length from which a list is divided into groups. Shorter lists are rendered completely. */
 const longListLength = 200
-/** `gridView.css` estimates the height of a group from this number. */
+/** The number of rows in a group. `gridView.css` estimates the height of a group with the same number. */
 const rowsPerGroup = 100
 
-/** Without scroll margins, browsers would start to render a group only when it is already visible. */
+/** Whether groups can be rendered before the user has scrolled to them. Browsers need scroll margins for that. */
 const supportsScrollMargin = 'IntersectionObserver' in window && 'scrollMargin' in IntersectionObserver.prototype
 
 /**
- * The distance to the visible part at which a group is rendered. The browser's own distance of one or two screens isn't
- * enough for fast scrolling on a slow phone.
+ * The distance from the visible part of the list within which groups are rendered. The browser's own distance of one or
+ * two screens isn't enough for fast scrolling on a slow phone.
  */
 const renderingDistance = '4000px'
 
+/** Divides the rows of the list into groups as soon as the list is long. */
 export function renderRowsInGroups(list: HTMLElement): void {
   if (!supportsScrollMargin) return
   const rowGroups = new RowGroups(list)
@@ -30,7 +31,7 @@ export function renderRowsInGroups(list: HTMLElement): void {
 class RowGroups {
   readonly #list: HTMLElement
   readonly #groups: HTMLElement[] = []
-  /** Shows all children of the list that are in no group, below the groups. */
+  /** The slot for children of the list that are in no group. They are shown below the groups. */
   readonly #slotForOthers = document.createElement('slot')
   readonly #groupObserver = new IntersectionObserver(renderNearbyGroups, {
     scrollMargin: renderingDistance,
@@ -45,16 +46,16 @@ class RowGroups {
 
   update(mutations: MutationRecord[]): void {
     const rowMutations = mutations.filter(mutation => isRowMutation(mutation, this.#list))
+    if (rowMutations.length === 0) return
     const hasGroups = this.#list.shadowRoot !== null
-    const needsGroups = hasGroups || this.#isLong()
-    if (rowMutations.length === 0 || !needsGroups) return
+    if (!hasGroups && !this.#isLong()) return
     if (!hasGroups) this.#attachGroups()
 
-    // Long lists are filled in many steps: going through all rows at each step would be slow.
-    const onlyAddsRows = rowMutations.every(mutation => isAppending(mutation, this.#list))
-    if (onlyAddsRows && this.#groupedRowCount > 0) {
-      this.#assignToGroups(rowMutations.flatMap(({ addedNodes }) => [...addedNodes]))
-    } else this.#regroupAllRows()
+    const newNodes = rowMutations.flatMap(({ addedNodes }) => [...addedNodes])
+    const wereRowsOnlyAppended = rowMutations.every(mutation => isAppending(mutation, this.#list))
+    // Long lists are filled in many steps. Regrouping all rows at each step would be slow.
+    if (wereRowsOnlyAppended && this.#groupedRowCount > 0) this.#assignToGroups(newNodes)
+    else this.#regroupAllRows()
   }
 
   #isLong(): boolean {
@@ -96,8 +97,8 @@ class RowGroups {
   }
 
   /**
-   * Removes the rows from their groups if an organisation's style sheet shows them in columns: groups would leave gaps
-   * there. The layout is known only when the list is visible, and most lists are filled before that.
+   * Removes the rows from their groups if an organisation's style sheet shows the rows in columns, because there would
+   * be gaps between the groups. This is checked when the list becomes visible: before that, its layout isn't known.
    */
   #checkLayout(): void {
     this.#hasColumns = !areRowsStacked(this.#list)
@@ -110,7 +111,7 @@ class RowGroups {
 function renderNearbyGroups(groups: IntersectionObserverEntry[]): void {
   for (const { target, isIntersecting: isNearby } of groups) {
     const group = target as HTMLElement
-    // Without this style, the style sheet's `content-visibility: auto` applies.
+    // Without an inline style, the style sheet's `content-visibility: auto` applies.
     group.style.contentVisibility = isNearby ? 'visible' : ''
   }
 }
@@ -134,7 +135,7 @@ function isAppending({ target, removedNodes, nextSibling }: MutationRecord, list
   return target === list && removedNodes.length === 0 && nextSibling === null
 }
 
-/** Whether each row has its own line. */
+/** Whether the rows are below each other, and not side by side. */
 function areRowsStacked(list: HTMLElement): boolean {
   const listStyle = getComputedStyle(list)
   const rowStyle = getComputedStyle(list.firstElementChild ?? list)

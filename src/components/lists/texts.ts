@@ -23,7 +23,7 @@ function setText(element: Element | null, value: TextValue): void {
   else element?.replaceChildren()
 }
 
-/** Shows a value in the format that the component's `data-format` names. Nodes are shown as they are. */
+/** Shows a value in the format that `data-format` names. Nodes aren't formatted. */
 function setFormattedText(element: Element, valueElement: Element | null, value: TextValue): void {
   const isNode = value instanceof Node
   setText(valueElement, isNode ? value : formatAs(element.getAttribute('data-format'), value))
@@ -38,7 +38,9 @@ function setSecondaryValue(element: HTMLElement, value?: TextValue): void {
   setText(line, value)
 }
 
-/** Also empties the element: otherwise its content would be there twice if the element is set up again. */
+/**
+ * Removes the element, and empties it: if it is set up again, the old content would otherwise remain beside the new.
+ */
 function destroy(element: HTMLElement): void {
   emptyElement(element)
   element.remove()

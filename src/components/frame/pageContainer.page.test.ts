@@ -111,7 +111,7 @@ test('with a transition, moves everything on a page except a shared header', asy
 test.each([
   ['fade', 1],
   ['fromRight', 0],
-])('during the transition "%s", a shared header receives taps, and the new page receives %i', async (transition, taps) => {
+])('during the transition "%s", taps on a shared header count, and %i on the new page', async (transition, taps) => {
   activate('search')
   const button = container.querySelector<HTMLElement>('[data-role="pageHeaderButton"]')!
   button.focus()

@@ -1,17 +1,20 @@
-/** Up to framework 1.33, the options of a select replace a part of the page until the user closes them with "Ok". */
+/**
+ * Opens the options of a select up to framework 1.33: they replace a part of the page until the user closes them with
+ * "Ok". Later versions open a popup.
+ */
 import { type Elements, elementsOf } from '../../core/component.ts'
 import { newElementWithRole, removeElement } from '../elements.ts'
 
 interface PageParts {
   /** The part of the page that the options replace: by default, the select itself. */
   parentElementContainer?: Elements
+  /** An element whose scroll position can be restored. */
   scrollElementContainer?: Elements
 }
 
 /**
- * Hides a part of the page and returns a new, focused container in its place. When the lifetime ends, the part is shown
- * again and the select gets the focus. With `restoresScroll`, `scrollElementContainer` also returns to its scroll
- * position.
+ * Hides a part of the page, and returns a new container in its place. When the `signal` is aborted, the container is
+ * removed and the part is shown again. `restoresScroll` also restores the scroll position of `scrollElementContainer`.
  */
 export function openContainerInPage(
   select: HTMLElement,

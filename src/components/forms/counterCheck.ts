@@ -1,4 +1,7 @@
-/** A count in a small box. A tap opens buttons that change it. When they close, the new count is submitted. */
+/**
+ * A count in a small box. A tap on the box opens a popover with the buttons "-" and "+". When the popover closes, the new
+ * count is submitted.
+ */
 import './counterCheck.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -8,14 +11,8 @@ import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import {
-  isReadonly,
-  loadInSequence,
-  optionLoader,
-  setReadonly,
-  type ValueOrProvider,
-  valueAfterLoading,
-} from './optionProviders.ts'
+import { loadInSequence, newestValue, type ValueOrProvider } from './providedOptions.ts'
+import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type CounterCheckOptions = Options<{
   id: string
@@ -33,11 +30,11 @@ export type CounterCheckOptions = Options<{
   step: number
   /** The text to show, in which "{0}" is replaced by the count. */
   outputFormat: string
-  /** Called when the buttons close. */
+  /** Called when the popover closes. */
   onSubmit(this: HTMLElement, count: number): void
 }>
 
-/** An element that shows the count, with its warning. The box has one, and so do the buttons while they are open. */
+/** The elements that show the count and its warning. There is one display in the box, and one in the open popover. */
 interface CountDisplay {
   value: HTMLElement
   warning: HTMLElement
@@ -50,8 +47,9 @@ interface Counter {
   min: number | null | undefined
   /** Undefined until `maxValue` is loaded. */
   max: number | null | undefined
-  /** The display in the box, followed by the one between the buttons while they are open. */
-  displays: CountDisplay[]
+  boxDisplay: CountDisplay
+  /** All current displays: `boxDisplay`, and that of the popover while it is open. */
+  displays: Set<CountDisplay>
 }
 
 const { startLifetime, stateOf, hasState } = componentState<Counter>('counterCheck')
@@ -68,14 +66,14 @@ function newCountDisplay(): CountDisplay {
 const readCount = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10)
 
 function writeCount(element: HTMLElement, requestedCount: number | null): void {
-  const { options, displays } = stateOf(element)
+  const { options, boxDisplay } = stateOf(element)
   const { hideZeroValue = true, outputFormat = '{0}' } = options
   const count = limitCount(requestedCount, stateOf(element))
   options.value = count
   if (count === null) element.removeAttribute('data-value')
   else element.setAttribute('data-value', String(count))
   const isEmpty = count === null || (count === 0 && hideZeroValue)
-  displays[0]!.value.textContent = isEmpty ? emptyText : format(outputFormat, formatInteger(count))
+  boxDisplay.value.textContent = isEmpty ? emptyText : format(outputFormat, formatInteger(count))
 }
 
 /** Limits a count to the allowed range. A missing count becomes the minimum if that is above 0. */
@@ -87,17 +85,21 @@ function limitCount(count: number | null, { min, options }: Counter): number | n
   return isTooHigh ? absoluteMaxValue : raisedCount
 }
 
-/** Shows counts above the minimum in green, and those above the maximum in red with a warning. */
+/**
+ * Shows counts above the minimum in green, and counts above the maximum in red with a warning. The minimum itself is only
+ * green if `hideZeroValue` is false.
+ */
 function updateColours(element: HTMLElement): void {
   const { options, min, max, displays } = stateOf(element)
   const count = readCount(element)
   const isTooHigh = max != null && count > max
-  const isVisibleMinimum = count === min && options.hideZeroValue === false
-  const isCounted = min != null && (count > min || isVisibleMinimum)
+  const isAboveMin = min != null && count > min
+  const isGreenAtMin = options.hideZeroValue === false
+  const isGreen = !isTooHigh && (isAboveMin || (isGreenAtMin && count === min))
   for (const { value, warning } of displays) {
     warning.hidden = !isTooHigh
     value.classList.toggle('redColor', isTooHigh)
-    value.classList.toggle('greenColor', !isTooHigh && isCounted)
+    value.classList.toggle('greenColor', isGreen)
   }
 }
 
@@ -111,10 +113,10 @@ export const counterCheck = registerComponent(
       element.setAttribute('data-role', 'counterCheck')
       addClasses(element, styleClass)
       startLifetime(element, signal => {
-        const display = newCountDisplay()
-        appendUntilLifetimeEnds(element, signal, display.value, display.warning)
+        const boxDisplay = newCountDisplay()
+        appendUntilLifetimeEnds(element, signal, boxDisplay.value, boxDisplay.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
-        return { signal, options, min, max: undefined, displays: [display] }
+        return { signal, options, min, max: undefined, boxDisplay, displays: new Set([boxDisplay]) }
       })
       if (typeof value === 'number') writeCount(element, value)
       loadOptions(element)
@@ -143,120 +145,128 @@ export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 function loadOptions(element: HTMLElement): void {
   const counter = stateOf(element)
   const { signal, options } = counter
-  const { value, readonly = false, minValue = 0, maxValue } = options
-  loadInSequence([
-    optionLoader(signal, readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
-    optionLoader(signal, maxValue, loadedMax => {
+  const { value: initialValue, readonly = false, minValue = 0, maxValue } = options
+  const optionsInOrder = { readonly, maxValue, minValue, value: initialValue }
+  loadInSequence(signal, optionsInOrder, {
+    readonly: loadedReadonly => setReadonly(element, loadedReadonly),
+    maxValue(loadedMax) {
       counter.max = loadedMax
-    }),
-    optionLoader(signal, minValue, loadedMin => {
+    },
+    minValue(loadedMin) {
       counter.min = loadedMin
-    }),
-    optionLoader(signal, value, loadedCount => {
-      const count = valueAfterLoading(options, value, loadedCount)
+    },
+    value(loadedCount) {
+      const count = newestValue(options, initialValue, loadedCount)
       if (count !== undefined) writeCount(element, count)
       updateColours(element)
-      if (!isReadonly(element)) enableButtons(element, signal)
-    }),
-  ])
+      if (!isReadonly(element)) enableCounting(element, signal)
+    },
+  })
 }
 
-function enableButtons(element: HTMLElement, signal: AbortSignal): void {
+function enableCounting(element: HTMLElement, signal: AbortSignal): void {
   makePressable(element)
-  element.addEventListener('click', openButtons, { signal })
+  element.addEventListener('click', onClick, { signal })
 }
 
-function openButtons(this: HTMLElement, event: MouseEvent): void {
+function onClick(this: HTMLElement, event: MouseEvent): void {
   event.preventDefault()
   if (isReadonly(this)) return
-  const { signal, options, min, displays } = stateOf(this)
-  const hasNoCount = Number.isNaN(readCount(this))
-  if (hasNoCount) writeCount(this, min ?? 0)
-
-  const display = newCountDisplay()
-  displays.push(display)
-  const { buttons, additionButton } = newButtons(this, display)
-  this.after(buttons)
-  openPopover(buttons, signal, () => {
-    displays.splice(displays.indexOf(display), 1)
-    if (typeof options.onSubmit === 'function') options.onSubmit.call(this, readCount(this))
-    const hadFocus = buttons.contains(document.activeElement)
-    buttons.remove()
-    if (hadFocus) this.focus({ preventScroll: true })
-  })
-  placeButtons(buttons, this, event)
-  showCount(this, display)
-  additionButton.focus({ preventScroll: true })
+  const hasCount = !Number.isNaN(readCount(this))
+  if (!hasCount) writeCount(this, stateOf(this).min ?? 0)
+  openPopover(this, event)
 }
 
-function newButtons(counter: HTMLElement, display: CountDisplay) {
-  const { step = 1 } = stateOf(counter).options
-  const newStepButton = (className: string, sign: string, change: number) => {
-    const button = div(className, sign)
+function openPopover(element: HTMLElement, click: MouseEvent): void {
+  const { signal, options, displays } = stateOf(element)
+  const display = newCountDisplay()
+  const popover = newPopover(element, display)
+  displays.add(display)
+  element.after(popover)
+
+  const popoverLifetime = new AbortController()
+  const closePopover = () => popoverLifetime.abort()
+  const onClose = () => {
+    displays.delete(display)
+    if (typeof options.onSubmit === 'function') options.onSubmit.call(element, readCount(element))
+    const hadFocus = popover.contains(document.activeElement)
+    popover.remove()
+    if (hadFocus) element.focus({ preventScroll: true })
+  }
+  popoverLifetime.signal.addEventListener('abort', onClose)
+  signal.addEventListener('abort', closePopover)
+  showPopover(popover, closePopover, popoverLifetime.signal)
+
+  placePopover(popover, element, click)
+  showCountInPopover(element, display)
+  popover.querySelector<HTMLElement>('.additionButton')!.focus({ preventScroll: true })
+}
+
+/** Creates the popover: the count between the buttons "-" and "+". */
+function newPopover(element: HTMLElement, display: CountDisplay): HTMLElement {
+  const { step = 1 } = stateOf(element).options
+  const newStepButton = (className: string, label: string, change: number) => {
+    const button = div(className, label)
     makePressable(button)
     button.addEventListener('click', () => {
-      writeCount(counter, readCount(counter) + change)
-      showCount(counter, display)
+      writeCount(element, readCount(element) + change)
+      showCountInPopover(element, display)
     })
     return button
   }
   const subtractButton = newStepButton('subtractButton', '-', -step)
   const additionButton = newStepButton('additionButton', '+', step)
   const content = div('content', subtractButton, display.value, display.warning, additionButton)
-  const buttons = div('counterCheckModal', content)
-  buttons.setAttribute('data-role', 'counterCheckModal')
-  buttons.setAttribute('data-role2', 'counterCheckModal')
+  const popover = div('counterCheckModal', content)
+  popover.setAttribute('data-role', 'counterCheckModal')
+  popover.setAttribute('data-role2', 'counterCheckModal')
   // Browsers close popovers of this kind on a press outside them, before that press clicks anything else.
-  buttons.popover = 'auto'
-  return { buttons, additionButton }
+  popover.popover = 'auto'
+  return popover
 }
 
-/** Shows the count between the buttons, also if it is 0. */
-function showCount(counter: HTMLElement, display: CountDisplay): void {
-  const { outputFormat = '{0}' } = stateOf(counter).options
-  display.value.textContent = format(outputFormat, readCount(counter))
-  updateColours(counter)
+/** Unlike the box, the popover also shows the count if it is 0. */
+function showCountInPopover(element: HTMLElement, display: CountDisplay): void {
+  const { outputFormat = '{0}' } = stateOf(element).options
+  display.value.textContent = format(outputFormat, readCount(element))
+  updateColours(element)
 }
 
-/** Opens an element as a popover. `onClose` is called once, when the user closes the popover or the lifetime ends. */
-function openPopover(popover: HTMLElement, signal: AbortSignal, onClose: () => void): void {
-  const whileOpen = new AbortController()
-  const close = () => {
-    if (whileOpen.signal.aborted) return
-    whileOpen.abort()
-    onClose()
+/** Shows the popover, and calls `closePopover` when the user presses Escape or anything outside the popover. */
+function showPopover(popover: HTMLElement, closePopover: () => void, signal: AbortSignal): void {
+  if (!popover.showPopover) {
+    closeOnPressOutsideOrEscape(popover, closePopover, signal)
+    return
   }
-  signal.addEventListener('abort', close)
   popover.addEventListener('beforetoggle', ({ newState }) => {
-    if (newState === 'closed') close()
+    if (newState === 'closed') closePopover()
   })
-  if (popover.showPopover) popover.showPopover()
-  else closeOnPressOutsideOrEscape(popover, close, whileOpen.signal)
+  popover.showPopover()
 }
 
-/** Does what browsers do for popovers, on iPhones before iOS 17: they don't support popovers. */
-function closeOnPressOutsideOrEscape(popover: HTMLElement, close: () => void, whileOpen: AbortSignal): void {
+/** Replaces the browser's support for popovers, which iPhones don't have before iOS 17. */
+function closeOnPressOutsideOrEscape(popover: HTMLElement, closePopover: () => void, signal: AbortSignal): void {
   const onPress = ({ target }: Event) => {
-    if (!popover.contains(target as Node)) close()
+    if (!popover.contains(target as Node)) closePopover()
   }
-  document.addEventListener('pointerdown', onPress, { capture: true, signal: whileOpen })
+  document.addEventListener('pointerdown', onPress, { capture: true, signal })
   popover.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
     event.preventDefault()
-    close()
+    closePopover()
   })
 }
 
-/** Places the buttons where the user has tapped, or below the counter if a key opened them, inside the window. */
-function placeButtons(buttons: HTMLElement, counter: HTMLElement, { clientX, clientY, detail }: MouseEvent): void {
-  const isOpenedByKey = detail === 0
-  const { left, bottom } = counter.getBoundingClientRect()
-  const x = isOpenedByKey ? left : clientX
-  const y = isOpenedByKey ? bottom : clientY
-  const { offsetWidth: width, offsetHeight: height } = buttons
+/** Places the popover inside the window, where the user has tapped, or below the box if a key has opened it. */
+function placePopover(popover: HTMLElement, element: HTMLElement, click: MouseEvent): void {
+  const isOpenedByKey = click.detail === 0
+  const box = element.getBoundingClientRect()
+  const x = isOpenedByKey ? box.left : click.clientX
+  const y = isOpenedByKey ? box.bottom : click.clientY
+  const { offsetWidth: width, offsetHeight: height } = popover
   const { clientWidth: windowWidth, clientHeight: windowHeight } = document.documentElement
-  const buttonsLeft = x + width >= windowWidth ? x - width : x
-  const buttonsTop = y + height >= windowHeight ? y - height : y
-  buttons.style.left = `${Math.max(0, buttonsLeft)}px`
-  buttons.style.top = `${Math.max(0, buttonsTop)}px`
+  const left = x + width >= windowWidth ? x - width : x
+  const top = y + height >= windowHeight ? y - height : y
+  popover.style.left = `${Math.max(0, left)}px`
+  popover.style.top = `${Math.max(0, top)}px`
 }

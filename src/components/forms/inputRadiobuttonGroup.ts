@@ -1,4 +1,4 @@
-/** A group of radio buttons. */
+/** A group of radio buttons, of which one can be selected. */
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { labelField, setUpField } from './field.ts'
@@ -24,7 +24,9 @@ export type InputRadiobuttonGroupOptions = Options<{
   forceAppendLabel: boolean
   /** Whether the buttons are on one line instead of one below the other. */
   inline: boolean
-  /** Passes the value of the selected button to the callback, at once or later. Called once for each button. */
+  /**
+   * Passes the value of the selected button to the callback, immediately or later. Called once for each button.
+   */
   value(callback: (value: Value) => void): void
   disabled: boolean
 }>
@@ -53,34 +55,35 @@ function addButtons(
   buttons: readonly ButtonOptions[],
   options: InputRadiobuttonGroupOptions,
 ): void {
-  emptyElement(group)
   let hasUserSelected = false
+  emptyElement(group)
   for (const { onChange, ...buttonOptions } of buttons) {
     const button = newInputRadiobutton(group, { ...buttonOptions, name: options.name })
-    if (typeof onChange === 'function') button.addEventListener('change', onChange)
-    button.addEventListener('change', () => {
-      hasUserSelected = true
-    })
     // With `inline`, the line can only wrap between the buttons, not between a button and its label.
     const lineBreak = document.createElement(options.inline === true ? 'wbr' : 'br')
     group.append(lineBreak)
     if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
+    if (typeof onChange === 'function') button.addEventListener('change', onChange)
+    button.addEventListener('change', () => {
+      hasUserSelected = true
+    })
     if (typeof options.value === 'function') {
-      options.value(createValueCallback(button, buttonOptions.value, () => hasUserSelected))
+      const selectIfValueMatches = newValueCallback(button, buttonOptions.value, () => hasUserSelected)
+      options.value(selectIfValueMatches)
     }
   }
 }
 
 /**
- * Returns a callback that selects the button if it gets the button's value. The first response is ignored if the user
- * has selected a button before it.
+ * Returns a callback that selects the button if it is called with the button's value. Its first call is ignored if the
+ * user has already selected a button of the group.
  */
-function createValueCallback(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
-  let isFirstResponse = true
-  return (value: Value) => {
-    const isOutdated = isFirstResponse && hasUserSelected()
-    isFirstResponse = false
-    const isButtonValue = value && String(value) === String(buttonValue)
-    if (isButtonValue && !isOutdated) inputRadiobutton(button, 'set', true)
+function newValueCallback(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
+  let isFirstCall = true
+  return (selectedValue: Value) => {
+    const isOutdated = isFirstCall && hasUserSelected()
+    isFirstCall = false
+    const isButtonSelected = selectedValue && String(selectedValue) === String(buttonValue)
+    if (isButtonSelected && !isOutdated) inputRadiobutton(button, 'set', true)
   }
 }

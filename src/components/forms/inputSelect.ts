@@ -1,6 +1,6 @@
 /**
- * A select that shows the text of each selected option. A tap opens the list of all options. "Ok" passes the selection
- * to the caller, who saves it and then accepts it: only then does the select show it.
+ * A select that shows the texts of the selected options. A tap opens the list of all options. "Ok" passes the selection
+ * to the caller, and the select shows it when the caller has saved it.
  */
 import './inputSelect.css'
 import { type Elements, registerComponent } from '../../core/component.ts'
@@ -24,11 +24,11 @@ type Values = Value | readonly Value[]
 
 export type InputSelectOptions = Options<{
   id: string
-  /** The selected value or values, or a function that provides them, at once or later. */
+  /** The selected value or values, or a function that provides them, immediately or later. */
   selectedValue: Values | ((callback: (values: Values) => void) => void)
-  /** The caller's records of the options. The select updates their field `selected`. */
+  /** All options of the select. The field `selected` of these records is updated when the selection changes. */
   options: readonly SelectOption[]
-  /** Saves the selection when the user clicks "Ok", and then calls `fnAcceptAndClose`. */
+  /** Called when the user clicks "Ok". Saves the selection, and then calls `fnAcceptAndClose`. */
   onSubmitFn(fnAcceptAndClose: () => void): void
   disabled: boolean
   label: string
@@ -37,21 +37,21 @@ export type InputSelectOptions = Options<{
   multiSelect: boolean
   /** Whether a tap on the only selected option clears it: true by default. */
   nullable: boolean
-  /** The element that the options replace up to framework 1.33. */
+  /** The element that the list of options replaces while it is open. Ignored since framework 1.34. */
   parentElementContainer: Elements
-  /** In framework 1.32 and 1.33, this element returns to its scroll position when the options are closed. */
+  /** An element whose scroll position is restored when the list closes. Only used in framework 1.32 and 1.33. */
   scrollElementContainer: Elements
 }>
 
 declare module '../../core/records.ts' {
   interface ElementRecords {
-    /** The options of a select, with the current selection. */
+    /** The settings with which a select was set up. The records in its list `options` show what is selected. */
     settings: InputSelectOptions
   }
 }
 
 interface SelectForm {
-  /** Whether the options replace a part of the page, instead of opening in a popup. */
+  /** Whether the list of options replaces a part of the page. Otherwise, it opens in a popup. */
   opensInPage: boolean
   restoresScroll: boolean
   okLabel: string
@@ -76,22 +76,16 @@ interface OpenOptions {
 }
 
 const { startLifetime } = componentState<void>('inputSelect')
-/** The state of the open options. Its lifetime ends when they are closed. */
+/** The state of the open list of options. This lifetime ends when the list is closed. */
 const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
 const selectedOptions = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
 
-/** How often the user has tapped an option in each select. */
+/** How often the user has tapped an option of each select. By this, late responses detect a newer selection. */
 const tapCounts = new WeakMap<HTMLElement, number>()
-const countTap = (select: HTMLElement) => void tapCounts.set(select, (tapCounts.get(select) ?? 0) + 1)
-
-/** Returns a function that tells whether the user has tapped an option since this call. */
-function watchForTaps(select: HTMLElement): () => boolean {
-  const initialCount = tapCounts.get(select)
-  return () => tapCounts.get(select) !== initialCount
-}
+const tapCountOf = (select: HTMLElement) => tapCounts.get(select) ?? 0
 
 export const inputSelect = registerComponent(
   'inputSelect',
@@ -104,7 +98,7 @@ export const inputSelect = registerComponent(
       labelField(select, { id: `label_${select.id}`, for: select.id, label, forceAppendLabel })
       select.classList.add('selectContainer')
       startLifetime(select, signal => {
-        setEnabled(select, settings.disabled !== true, signal)
+        makeCombobox(select, settings.disabled !== true, signal)
         showSelectedValue(select, settings.selectedValue, signal)
       })
     },
@@ -118,7 +112,7 @@ export const inputSelect = registerComponent(
   {
     /** Returns the records of the selected options, in the order of the options. */
     getSelected: selectedOptions,
-    /** Returns null while the options are closed. */
+    /** Returns the element that contains the open list of options, or null if the list is closed. */
     getOptionContainer: select =>
       openOptionsState.hasState(select) ? openOptionsState.stateOf(select).container : null,
   },
@@ -127,7 +121,8 @@ export const inputSelect = registerComponent(
 
 export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)
 
-function setEnabled(select: HTMLElement, isEnabled: boolean, signal: AbortSignal): void {
+/** Makes the select a combobox for screen readers. If it is enabled, a click opens the options. */
+function makeCombobox(select: HTMLElement, isEnabled: boolean, signal: AbortSignal): void {
   select.classList.toggle('disabled', !isEnabled)
   makePressable(select)
   select.setAttribute('role', 'combobox')
@@ -137,23 +132,24 @@ function setEnabled(select: HTMLElement, isEnabled: boolean, signal: AbortSignal
   if (isEnabled) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal })
 }
 
-/** Shows the text of the selected values as soon as they are known, and selects their options. */
+/** Shows the selected values as soon as they are known, and selects their options. */
 function showSelectedValue(
   select: HTMLElement,
   selectedValue: InputSelectOptions['selectedValue'],
   signal: AbortSignal,
 ): void {
-  const hasUserTapped = watchForTaps(select)
-  const textLines = div('valueContainer')
+  const initialTapCount = tapCountOf(select)
   childWithClass(select, 'valueContainer')?.remove()
+  const textLines = div('valueContainer')
   select.append(textLines)
   const showValues = (values: Values) => {
     if (signal.aborted) return
     const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
     const options = valueList.map(value => findOption(select, value))
     textLines.replaceChildren(...options.map(newTextLine))
-    // If the user has changed the selection before the values were provided, that selection is kept.
-    if (hasUserTapped()) return
+    // If the user has tapped an option before the values were provided, the user's selection is kept.
+    const hasUserTapped = tapCountOf(select) !== initialTapCount
+    if (hasUserTapped) return
     for (const option of options) if (option) option.selected = true
     updateOptionList(select)
   }
@@ -166,7 +162,7 @@ function findOption(select: HTMLElement, value: Value): SelectOption | undefined
   return optionsOf(select).find(option => String(option.value) === String(value))
 }
 
-/** Creates the line that shows a selected option. It is empty if no option has the value. */
+/** Creates the line that shows a selected option. The line is empty if there is no option with the selected value. */
 function newTextLine(option: SelectOption | undefined): HTMLElement {
   const line = document.createElement('p')
   line.textContent = option?.outputValue ?? ''
@@ -174,71 +170,80 @@ function newTextLine(option: SelectOption | undefined): HTMLElement {
 }
 
 function openOptions(select: HTMLElement): void {
-  const { opensInPage, restoresScroll, okLabel, filterLabel, rowLayout } = selectForm()
-  const settings = settingsOf(select)
-  const submitSelection = () => inputSelect(select, 'submit')
-  openOptionsState.startLifetime(select, signal => {
-    const container = opensInPage
-      ? openContainerInPage(select, settings, restoresScroll, signal)
-      : openPopup(select, newButton(null, { label: okLabel, onClick: submitSelection }), signal)
-    const list = newOptionList(container, {
-      filterId: `search_${select.id}`,
-      filterLabel,
-      options: optionsOf(select),
-      multiSelect: settings.multiSelect === true,
-      rowLayout,
-      onFilterInput: () => inputSelect(select, 'filterItems'),
-      onOptionClick: option => toggleOption(select, option),
-    })
-    if (opensInPage) {
-      const closeAndSubmit = () => {
-        openOptionsState.endLifetime(select)
-        submitSelection()
-      }
-      newButton(container, { label: okLabel, onClick: closeAndSubmit })
-    }
-    return { container, list }
-  })
+  const openList = selectForm().opensInPage ? openListInPage : openListInPopup
+  openOptionsState.startLifetime(select, signal => openList(select, signal))
 }
 
-function openPopup(select: HTMLElement, okButton: HTMLElement, signal: AbortSignal): HTMLElement {
-  const { label = '', forceAppendLabel } = settingsOf(select)
-  // The label of a required field ends with a mark in a span, which the popup's header leaves out.
-  const labelWithoutMark = label.split('<span')[0]!
-  const isMarkup = forceAppendLabel === true
+function openListInPage(select: HTMLElement, signal: AbortSignal): OpenOptions {
+  const { restoresScroll, okLabel } = selectForm()
+  const container = openContainerInPage(select, settingsOf(select), restoresScroll, signal)
+  const list = newListFor(select, container)
+  const closeAndSubmit = () => {
+    openOptionsState.endLifetime(select)
+    inputSelect(select, 'submit')
+  }
+  newButton(container, { label: okLabel, onClick: closeAndSubmit })
+  return { container, list }
+}
+
+function openListInPopup(select: HTMLElement, signal: AbortSignal): OpenOptions {
+  const okButton = newButton(null, { label: selectForm().okLabel, onClick: () => inputSelect(select, 'submit') })
   const popupElement = newPopup({
     id: select.id,
-    headerLabel: isMarkup ? (parseFormattedText(labelWithoutMark).textContent ?? '') : labelWithoutMark,
+    headerLabel: popupHeaderOf(select),
     closeButton: true,
     height: '60%',
     actionButtons: okButton,
   })
   listen(popupElement, 'closed', () => openOptionsState.endLifetime(select))
   signal.addEventListener('abort', () => popup(popupElement, 'close'))
-  return popup(popupElement, 'content')!
+  const container = popup(popupElement, 'content')!
+  return { container, list: newListFor(select, container) }
 }
 
-/** Passes the selection to the caller. When the caller accepts it, the select shows it. */
+/** Returns the label as a text. The label of a required field ends with a mark in a span, which is left out. */
+function popupHeaderOf(select: HTMLElement): string {
+  const { label = '', forceAppendLabel } = settingsOf(select)
+  const labelWithoutMark = label.split('<span')[0]!
+  const isMarkup = forceAppendLabel === true
+  return isMarkup ? (parseFormattedText(labelWithoutMark).textContent ?? '') : labelWithoutMark
+}
+
+function newListFor(select: HTMLElement, container: HTMLElement): OptionList {
+  const { filterLabel, rowLayout } = selectForm()
+  return newOptionList(container, {
+    filterId: `search_${select.id}`,
+    filterLabel,
+    options: optionsOf(select),
+    multiSelect: settingsOf(select).multiSelect === true,
+    rowLayout,
+    onFilterInput: () => inputSelect(select, 'filterItems'),
+    onOptionClick: option => toggleOption(select, option),
+  })
+}
+
+/** Passes the selection to the caller's `onSubmitFn`, and shows the selection when the caller has accepted it. */
 function submit(select: HTMLElement): void {
   const { onSubmitFn } = settingsOf(select)
   const submittedOptions = selectedOptions(select)
-  const hasUserTapped = watchForTaps(select)
-  const accept = () => {
+  const initialTapCount = tapCountOf(select)
+  const acceptSelection = () => {
     const currentOptions = selectedOptions(select)
-    // The user may have opened the options again meanwhile. What is selected there isn't saved, so it isn't shown yet.
-    const acceptedOptions = hasUserTapped() ? submittedOptions : currentOptions
+    // The user may have opened the list again and changed the selection. The new one isn't saved, so it isn't shown yet.
+    const hasUserTapped = tapCountOf(select) !== initialTapCount
+    const acceptedOptions = hasUserTapped ? submittedOptions : currentOptions
     inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })
     setSelectedOptions(select, currentOptions)
   }
   if (typeof onSubmitFn === 'function') {
-    onSubmitFn(accept)
+    onSubmitFn(acceptSelection)
     return
   }
-  accept()
+  acceptSelection()
   console.info('The select has no onSubmitFn: its value was not saved.')
 }
 
-/** Shows the options that match the filter, which is a regular expression. */
+/** Shows only the options whose texts match the filter. The filter is a regular expression. */
 function filterItems(select: HTMLElement): void {
   if (!openOptionsState.hasState(select)) return
   const { list } = openOptionsState.stateOf(select)
@@ -246,7 +251,7 @@ function filterItems(select: HTMLElement): void {
   if (filter) list.showOnly(optionsOf(select).filter(({ outputValue }) => filter.test(outputValue)))
 }
 
-/** Returns null if the text is no valid regular expression, such as "(" while the user is typing "(north)". */
+/** Returns null if the text isn't a valid regular expression, such as "(" while the user is typing "(north)". */
 function toRegExp(text: string): RegExp | null {
   try {
     return new RegExp(text, 'i')
@@ -261,7 +266,7 @@ function toggleOption(select: HTMLElement, option: SelectOption): void {
   const mustStaySelected = !multiSelect && !nullable
   if (!multiSelect) inputSelect(select, 'clearSelected')
   option.selected = !wasSelected || mustStaySelected
-  countTap(select)
+  tapCounts.set(select, tapCountOf(select) + 1)
   updateOptionList(select)
 }
 

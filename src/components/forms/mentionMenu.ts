@@ -1,6 +1,6 @@
 /**
- * A menu of users that opens when the user types "@" and a name in a text field, and inserts the selected name. The
- * text field keeps the focus all the time, and raises `mention` when a user is selected.
+ * A menu of users that opens when the user types "@" and the beginning of a name in a text field. Selecting a user
+ * inserts the full name and raises `mention` on the text field, which keeps the focus all the time.
  */
 import './mentionMenu.css'
 import { avatarOf } from '../../core/avatars.ts'
@@ -10,7 +10,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { div } from '../elements.ts'
 
 export interface MentionableUser extends CommentTag {
-  /** The text that is inserted after the "@": the full name, because comments find their mentions by it. */
+  /** The text that is inserted after the "@". It must be the full name, by which mentions are found in comments. */
   value: string
 }
 
@@ -21,12 +21,12 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Adds the menu to a text field until the lifetime ends. Several fields can use the same menu. */
+  /** Opens the menu for this text field, too, until the `signal` is aborted. Several fields can use the same menu. */
   attach(field: HTMLTextAreaElement, signal?: AbortSignal): void
 }
 
 export interface MentionMenuOptions {
-  /** Returns the element to which the menu is added: by default, the text field's parent. */
+  /** Returns the element in which the menu opens. By default, the menu opens right after the text field. */
   container?(): Element | null
 }
 
@@ -42,37 +42,44 @@ interface OpenMention {
   end: number
   /** The index of the active option in the menu. */
   activeIndex: number
-  whileOpen: AbortController
+  /** Aborted when the menu closes. */
+  menuLifetime: AbortController
 }
 
 export function newMentionMenu(users: readonly MentionableUser[], options: MentionMenuOptions = {}): MentionMenu {
-  const userOfOption = new Map<HTMLElement, MentionableUser>()
-  const menu = newMenuElement({ onSelect: insertMention, onClose: close })
+  const usersByOption = new Map<HTMLElement, MentionableUser>()
+  const menu = newMenuElement({ onSelect: insertMention, onClose: closeMenu })
   let openMention: OpenMention | null = null
 
-  function updateSuggestions(field: HTMLTextAreaElement): void {
-    const end = field.selectionStart
-    const textBeforeCaret = field.value.slice(0, end)
-    const start = textBeforeCaret.lastIndexOf('@')
+  /** Opens the menu if the caret follows a mention that can be completed, and closes it otherwise. */
+  function updateMenu(field: HTMLTextAreaElement): void {
+    const textBeforeCaret = field.value.slice(0, field.selectionStart)
+    const mentionStart = textBeforeCaret.lastIndexOf('@')
+    const typedName = textBeforeCaret.slice(mentionStart + 1)
     // Names contain spaces, so a mention only ends where no user matches it any more.
-    const matchingUsers = start < 0 ? [] : findUsers(users, textBeforeCaret.slice(start + 1))
+    const matchingUsers = mentionStart < 0 ? [] : findUsers(users, typedName)
     if (matchingUsers.length === 0) {
-      close()
+      closeMenu()
       return
     }
-    if (openMention?.field !== field) open(field)
-    Object.assign(openMention!, { start, end })
-    userOfOption.clear()
-    for (const user of matchingUsers.slice(0, maxSuggestions)) userOfOption.set(newOption(user), user)
-    menu.replaceChildren(...userOfOption.keys())
-    activateOption(0)
+    if (openMention?.field !== field) openMenu(field)
+    openMention!.start = mentionStart
+    openMention!.end = field.selectionStart
+    showSuggestions(matchingUsers.slice(0, maxSuggestions))
     placeMenu(menu, field)
   }
 
-  function open(field: HTMLTextAreaElement): void {
-    close()
-    const whileOpen = new AbortController()
-    openMention = { field, start: 0, end: 0, activeIndex: 0, whileOpen }
+  function showSuggestions(suggestedUsers: MentionableUser[]): void {
+    usersByOption.clear()
+    for (const user of suggestedUsers) usersByOption.set(newOption(user), user)
+    menu.replaceChildren(...usersByOption.keys())
+    activateOption(0)
+  }
+
+  function openMenu(field: HTMLTextAreaElement): void {
+    closeMenu()
+    const menuLifetime = new AbortController()
+    openMention = { field, start: 0, end: 0, activeIndex: 0, menuLifetime }
     const container = options.container?.()
     if (container) container.append(menu)
     else field.after(menu)
@@ -80,26 +87,24 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     menu.showPopover?.()
     field.setAttribute('aria-controls', menu.id)
     const updatePlace = () => placeMenu(menu, field)
-    const { signal } = whileOpen
+    const { signal } = menuLifetime
     window.addEventListener('scroll', updatePlace, { capture: true, passive: true, signal })
     window.visualViewport?.addEventListener('resize', updatePlace, { signal })
   }
 
-  function close(): void {
+  function closeMenu(): void {
     if (!openMention) return
-    const { field, whileOpen } = openMention
-    whileOpen.abort()
+    const { field, menuLifetime } = openMention
+    menuLifetime.abort()
     field.removeAttribute('aria-controls')
     field.removeAttribute('aria-activedescendant')
     openMention = null
     menu.remove()
   }
 
-  /**
-   * Activates the option at the index. Before the first option comes the last one, and after the last one the first.
-   */
+  /** Activates the option at the index. Index -1 is the last option, and the index after the last one is the first. */
   function activateOption(index: number): void {
-    const menuOptions = [...userOfOption.keys()]
+    const menuOptions = [...usersByOption.keys()]
     const activeIndex = (index + menuOptions.length) % menuOptions.length
     const activeOption = menuOptions[activeIndex]!
     for (const option of menuOptions) option.setAttribute('aria-selected', String(option === activeOption))
@@ -109,9 +114,9 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
   }
 
   function insertMention(option: HTMLElement): void {
-    const user = userOfOption.get(option)!
+    const user = usersByOption.get(option)!
     const { field, start, end } = openMention!
-    close()
+    closeMenu()
     field.setRangeText(`@${user.value}`, start, end, 'end')
     raise(field, 'mention', { user })
   }
@@ -119,40 +124,40 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
   function onKeyDown(event: KeyboardEvent): void {
     if (!openMention || event.isComposing) return
     const { activeIndex } = openMention
-    const insertActiveUser = () => insertMention([...userOfOption.keys()][activeIndex]!)
+    const insertActiveUser = () => insertMention([...usersByOption.keys()][activeIndex]!)
     const actions: Record<string, () => void> = {
       ArrowDown: () => activateOption(activeIndex + 1),
       ArrowUp: () => activateOption(activeIndex - 1),
       Enter: insertActiveUser,
       Tab: insertActiveUser,
-      Escape: close,
+      Escape: closeMenu,
     }
     const action = actions[event.key]
     if (action) {
       event.preventDefault()
-      // Otherwise, Escape would also close a popup around the field.
+      // If the event reached a popup around the field, Escape would close that, too.
       event.stopPropagation()
       action()
-    } else if (keysThatMoveCaret.includes(event.key)) close()
+    } else if (keysThatMoveCaret.includes(event.key)) closeMenu()
   }
 
   return {
     attach(field, signal) {
       const listenerOptions = signal && { signal }
-      field.addEventListener('input', () => updateSuggestions(field), listenerOptions)
+      field.addEventListener('input', () => updateMenu(field), listenerOptions)
       field.addEventListener('keydown', onKeyDown, listenerOptions)
-      field.addEventListener('pointerdown', close, listenerOptions)
-      field.addEventListener('blur', close, listenerOptions)
+      field.addEventListener('pointerdown', closeMenu, listenerOptions)
+      field.addEventListener('blur', closeMenu, listenerOptions)
       signal?.addEventListener('abort', () => {
-        if (openMention?.field === field) close()
+        if (openMention?.field === field) closeMenu()
       })
     },
   }
 }
 
-/** Returns the users who have a first or last name that begins with the text. The text may contain several names. */
+/** Returns the users with a first or last name that begins with the text. The text may contain several names. */
 function findUsers(users: readonly MentionableUser[], text: string): MentionableUser[] {
-  // With a space before both, the text only matches at the beginning of a name.
+  // The space before the text ensures that it only matches the beginning of a name.
   const searchText = ` ${text.toLowerCase()}`
   return usersWithNames(users).filter(({ fullName }) => ` ${fullName.toLowerCase()}`.includes(searchText))
 }

@@ -14,7 +14,7 @@ export interface SelectOption {
   selected?: boolean
 }
 
-/** Whether a row contains its text and its mark as two spans (up to framework 1.34), or a table with both. */
+/** How a row contains its text and its selection mark: as two spans (up to framework 1.34), or in a table. */
 export type RowLayout = 'spans' | 'table'
 
 interface OptionListSettings {
@@ -28,9 +28,9 @@ interface OptionListSettings {
 }
 
 export interface OptionList {
-  /** Updates the marks of the selected options. */
+  /** Marks the rows of the selected options. Call this when the field `selected` of an option has changed. */
   updateSelection(): void
-  /** Shows only the rows of these options, and of others with the same values. */
+  /** Hides all rows except those of these options, and of options with the same values. */
   showOnly(options: readonly SelectOption[]): void
   readonly filterText: string
 }
@@ -38,9 +38,9 @@ export interface OptionList {
 export function newOptionList(container: HTMLElement, settings: OptionListSettings): OptionList {
   const { options, multiSelect, rowLayout, onOptionClick } = settings
   const filterField = newFilterField(container, settings)
-  const optionOfRow = newEmptyRows(options)
+  const optionsByRow = createEmptyRows(options)
   const updateSelection = () => {
-    for (const [row, { selected }] of optionOfRow) markRow(row, selected === true)
+    for (const [row, { selected }] of optionsByRow) markRow(row, selected === true)
   }
   updateSelection()
 
@@ -48,23 +48,23 @@ export function newOptionList(container: HTMLElement, settings: OptionListSettin
   list.setAttribute('role', 'listbox')
   list.setAttribute('aria-multiselectable', String(multiSelect))
   const scroller = container.closest('[data-role="pageContent"]') ?? container
-  const fillRow = newRowFiller(rowLayout, row => optionOfRow.get(row)!.outputValue)
-  fillRowsNearViewport(list, scroller, fillRow)
-  list.append(...optionOfRow.keys())
+  const contentTemplate = newRowContent(rowLayout)
+  fillRowsNearViewport(list, scroller, row => fillRow(row, optionsByRow.get(row)!.outputValue, contentTemplate))
+  list.append(...optionsByRow.keys())
   container.append(list)
 
   list.addEventListener('click', ({ target }) => {
     const row = (target as Element).closest<HTMLElement>('.option')
-    if (row) onOptionClick(optionOfRow.get(row)!)
+    if (row) onOptionClick(optionsByRow.get(row)!)
   })
-  enableArrowKeys(filterField, list)
+  enableKeyboardNavigation(filterField, list)
   focusFilterOnFirstKey(filterField)
 
   return {
     updateSelection,
     showOnly(visibleOptions) {
       const visibleValues = new Set(visibleOptions.map(({ value }) => String(value)))
-      for (const [row, { value }] of optionOfRow) {
+      for (const [row, { value }] of optionsByRow) {
         const isHidden = !visibleValues.has(String(value))
         if (row.hidden !== isHidden) row.hidden = isHidden
       }
@@ -85,31 +85,29 @@ function newFilterField(container: HTMLElement, { filterId, filterLabel, onFilte
 }
 
 /**
- * Creates a row without content for each option. The rows are clones: phones create thousands of them faster that way.
+ * Creates a row without content for each option. The rows are clones of one element, because phones create thousands of
+ * clones faster than new elements.
  */
-function newEmptyRows(options: readonly SelectOption[]): Map<HTMLElement, SelectOption> {
+function createEmptyRows(options: readonly SelectOption[]): Map<HTMLElement, SelectOption> {
   const rowTemplate = div('option')
   rowTemplate.setAttribute('role', 'option')
   rowTemplate.tabIndex = -1
   markRow(rowTemplate, false)
-  const optionOfRow = new Map<HTMLElement, SelectOption>()
+  const optionsByRow = new Map<HTMLElement, SelectOption>()
   for (const option of options) {
     const row = rowTemplate.cloneNode() as HTMLElement
     row.setAttribute('data-value', String(option.value))
-    optionOfRow.set(row, option)
+    optionsByRow.set(row, option)
   }
-  return optionOfRow
+  return optionsByRow
 }
 
-/** Returns a function that adds the content of a row, unless the row is hidden or has its content already. */
-function newRowFiller(rowLayout: RowLayout, textOf: (row: HTMLElement) => string): (row: HTMLElement) => void {
-  const contentTemplate = newRowContent(rowLayout)
-  return row => {
-    const isFilled = row.firstElementChild !== null
-    if (row.hidden || isFilled) return
-    row.append(contentTemplate.cloneNode(true))
-    row.querySelector('span')!.textContent = textOf(row)
-  }
+/** Adds the content of a row, unless the row is hidden or already has its content. */
+function fillRow(row: HTMLElement, text: string, contentTemplate: DocumentFragment): void {
+  const isFilled = row.firstElementChild !== null
+  if (row.hidden || isFilled) return
+  row.append(contentTemplate.cloneNode(true))
+  row.querySelector('span')!.textContent = text
 }
 
 function newRowContent(rowLayout: RowLayout): DocumentFragment {
@@ -149,25 +147,22 @@ function focusFilterOnFirstKey(filterField: HTMLElement): void {
   })
 }
 
-/**
- * Lets the arrow keys move the focus between the filter and the visible rows. Enter and Space click the focused row.
- */
-function enableArrowKeys(filterField: HTMLElement, list: HTMLElement): void {
-  const steps: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
-  const onKeyDown = (event: KeyboardEvent) => {
-    const focusedRow = (event.target as Element).closest<HTMLElement>('.option')
-    const step = steps[event.key]
-    const clicksRow = focusedRow && (event.key === 'Enter' || event.key === ' ')
-    if (!step && !clicksRow) return
-    event.preventDefault()
-    if (step) focusRow(focusedRow, step)
-    else focusedRow?.click()
-  }
-  const focusRow = (focusedRow: HTMLElement | null, step: number) => {
+/** The arrow keys move the focus between the filter and the visible rows. Enter and Space click the focused row. */
+function enableKeyboardNavigation(filterField: HTMLElement, list: HTMLElement): void {
+  const moveFocus = (focusedRow: HTMLElement | null, step: number) => {
     const visibleRows = ([...list.children] as HTMLElement[]).filter(row => !row.hidden)
     const currentIndex = focusedRow ? visibleRows.indexOf(focusedRow) : -1
     const nextRow = visibleRows[currentIndex + step] ?? filterField
     nextRow.focus()
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    const focusedRow = (event.target as Element).closest<HTMLElement>('.option')
+    const isClickKey = event.key === 'Enter' || event.key === ' '
+    if (event.key === 'ArrowDown') moveFocus(focusedRow, 1)
+    else if (event.key === 'ArrowUp') moveFocus(focusedRow, -1)
+    else if (isClickKey && focusedRow) focusedRow.click()
+    else return
+    event.preventDefault()
   }
   list.tabIndex = 0
   list.addEventListener('keydown', onKeyDown)

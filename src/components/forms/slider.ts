@@ -6,14 +6,8 @@ import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import {
-  isReadonly,
-  loadInSequence,
-  optionLoader,
-  setReadonly,
-  type ValueOrProvider,
-  valueAfterLoading,
-} from './optionProviders.ts'
+import { loadInSequence, newestValue, type ValueOrProvider } from './providedOptions.ts'
+import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type SliderOptions = Options<{
   id: string
@@ -121,20 +115,21 @@ function buildSlider(element: HTMLElement, options: SliderOptions, signal: Abort
   return { signal, options, label, rangeInput, limitLabels }
 }
 
-/** Loads the options that can be functions, and applies them as soon as they are loaded. */
+/** Loads the options that can be functions, and applies each as soon as it is loaded. */
 function loadOptions(element: HTMLElement): void {
   const { signal, options, rangeInput } = stateOf(element)
-  const { value, readonly = false, minValue = 0, maxValue = 100 } = options
-  loadInSequence([
-    optionLoader(signal, readonly, loadedReadonly => {
+  const { value: initialValue, readonly = false, minValue = 0, maxValue = 100 } = options
+  const optionsInOrder = { readonly, maxValue, minValue, value: initialValue }
+  loadInSequence(signal, optionsInOrder, {
+    readonly(loadedReadonly) {
       setReadonly(element, loadedReadonly)
       rangeInput.disabled = isReadonly(element)
-    }),
-    optionLoader(signal, maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
-    optionLoader(signal, minValue, loadedMin => setLimit(element, 'min', loadedMin)),
-    optionLoader(signal, value, loadedValue => {
-      const newestValue = valueAfterLoading(options, value, loadedValue)
-      if (newestValue !== undefined) writeValue(element, newestValue)
-    }),
-  ])
+    },
+    maxValue: loadedMax => setLimit(element, 'max', loadedMax),
+    minValue: loadedMin => setLimit(element, 'min', loadedMin),
+    value(loadedValue) {
+      const value = newestValue(options, initialValue, loadedValue)
+      if (value !== undefined) writeValue(element, value)
+    },
+  })
 }

@@ -7,7 +7,13 @@ import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
-import { getDraft, recordKeyOf, setDraft, startSendingDraft } from '../components/forms/comments/drafts.ts'
+import {
+  getDraft,
+  recordKeyOf,
+  restoreDraft,
+  setDraft,
+  startSendingDraft,
+} from '../components/forms/comments/drafts.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { modal, newModal } from '../components/overlays/modal.ts'
@@ -235,7 +241,8 @@ test('locks an errand that is being deleted, shows no failed saves, and leaves i
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Remove', 'Error occurred while saving: Nord'])
   expect([areFieldsDisabled(), goBack.mock.calls.length]).toEqual([false, 0])
   const comments = recordKeyOf({ entityType: refTypes.ERRAND, entityId: 17 })
-  const endSending = startSendingDraft(comments, { body: 'I’m here' })
+  const unsentComment = { body: 'I’m here' }
+  startSendingDraft(comments, unsentComment)
   setDraft(comments, { body: 'I’ll come' })
   button('Remove').click()
   server.responses['/errand/17/datainfo'] = 404
@@ -243,7 +250,7 @@ test('locks an errand that is being deleted, shows no failed saves, and leaves i
   await expect.poll(() => goBack.mock.calls.length).toBe(1)
   // The unsent comment is gone. It would make the browser ask before it closes the page.
   expect(getDraft(comments)).toBeUndefined()
-  endSending(false)
+  restoreDraft(comments, unsentComment)
   expect(getDraft(comments)).toBeUndefined()
 })
 

@@ -1,6 +1,6 @@
 /**
- * A card that shows one record. Its bars are side by side: a thumbnail, a strip in the colour of the status, the
- * caller's content, and an action icon with a badge above and below it.
+ * A card that shows one record. It has up to four bars, side by side: a thumbnail, a strip in the colour of the status,
+ * the caller's content, and an action icon with a badge above and below it.
  */
 import './card.css'
 import { registerComponent } from '../../core/component.ts'
@@ -14,16 +14,16 @@ import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
-  /** The colour of the strip. With any other text, the strip has no colour. */
+  /** The status, which the strip shows as a colour. For an unknown status, the strip has no colour. */
   status: 'warning' | 'error' | 'success' | 'info' | (string & {})
   type: 'info' | 'option' | 'link'
-  /** The address of the picture. Ignored before framework 2.5. */
+  /** The URL of the thumbnail. Ignored before framework 2.5. */
   thumbnail: string
   topBadgeText: string
   topBadgeTextStyleClass: string
   bottomBadgeText: string
   bottomBadgeTextStyleClass: string
-  /** Null leaves out the action icon. */
+  /** Where the action icon is: by default, in the centre. If this is null, there is no icon. */
   actionButtonPosition: 'top' | 'center' | 'bottom' | null
   onActionButtonClick(event: MouseEvent): void
   onClick(event: MouseEvent): void
@@ -41,7 +41,7 @@ const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption'
 interface CardForm {
   canBeHighlighted: boolean
   hasThumbnail: boolean
-  /** Whether the card has a coloured corner, which is visible while the card has the class `unread`. */
+  /** Whether the card has an element for a coloured corner, which is visible while the card has the class `unread`. */
   hasUnreadMarker: boolean
 }
 
@@ -67,9 +67,9 @@ export const card = registerComponent(
       addClasses(element, typeClasses[type])
       startLifetime(element, signal => {
         if (cardForm().hasUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
-        const bars = newTableLayout(null, { styleClass: 'fixed' })
-        appendUntilLifetimeEnds(element, signal, bars)
-        addBars(element, bars, options)
+        const table = newTableLayout(null, { styleClass: 'fixed' })
+        appendUntilLifetimeEnds(element, signal, table)
+        addBars(element, table, options)
         if (onClick) makeClickable(element, onClick, signal)
       })
     },
@@ -77,7 +77,7 @@ export const card = registerComponent(
   },
   {
     getContentBar: element => element.querySelector<HTMLElement>('.contentBar'),
-    /** Returns null if the card has neither an action nor a badge. */
+    /** Returns the bar with the action icon and the badges, or null if the card has no such bar. */
     getActionBar: element => element.querySelector<HTMLElement>('.actionBar'),
   },
   {
@@ -97,12 +97,13 @@ function makeClickable(element: HTMLElement, onClick: (event: MouseEvent) => voi
   makePressable(contentBar)
 }
 
-function addBars(element: HTMLElement, bars: HTMLElement, options: CardOptions): void {
+/** Adds a cell to the table for each bar of the card. */
+function addBars(element: HTMLElement, table: HTMLElement, options: CardOptions): void {
   const { status, type = 'info', thumbnail, topBadgeText, bottomBadgeText } = options
-  let column = 0
+  let columnCount = 0
   const addBar = (styleClass: string, content?: HTMLElement) => {
-    tableLayout(bars, 'at', 0, column, { styleClass, content })
-    column++
+    tableLayout(table, 'at', 0, columnCount, { styleClass, content })
+    columnCount++
   }
 
   if (thumbnail && cardForm().hasThumbnail) {
@@ -114,41 +115,42 @@ function addBars(element: HTMLElement, bars: HTMLElement, options: CardOptions):
   const hasActionBar = type !== 'info' || topBadgeText || bottomBadgeText
   if (hasActionBar) {
     element.classList.add('hasActionBar')
-    addBar('actionBar', newActionRows(options))
+    addBar('actionBar', newActionColumn(options))
   }
 }
 
-function newThumbnail(address: string): HTMLElement {
+function newThumbnail(url: string): HTMLElement {
   const picture = document.createElement('img')
-  picture.src = address
+  picture.src = url
   picture.alt = ''
   return picture
 }
 
-/**
- * Creates the top badge, the action icon and the bottom badge. An icon at the top or bottom replaces the badge there.
- */
-function newActionRows(options: CardOptions): HTMLElement {
+/** Creates a column with a badge, the action icon and a badge. At the top or bottom, the icon replaces the badge there. */
+function newActionColumn(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options
-  const { type, actionButtonPosition = 'center', onActionButtonClick } = options
+  const { actionButtonPosition = 'center' } = options
   const rows = [
     { position: 'top', badge: newBadge(topBadgeText, topBadgeTextStyleClass) },
     { position: 'center', badge: undefined },
     { position: 'bottom', badge: newBadge(bottomBadgeText, bottomBadgeTextStyleClass) },
   ]
   const table = newTableLayout(null, { styleClass: 'fixed' })
-  rows.forEach(({ position, badge }, index) => {
-    const hasIcon = position === actionButtonPosition
-    tableLayout(table, 'at', index, 0, hasIcon ? { styleClass: 'icon' } : { content: badge })
+  rows.forEach(({ position, badge }, rowIndex) => {
+    if (position === actionButtonPosition) addActionIcon(table, rowIndex, options)
+    else tableLayout(table, 'at', rowIndex, 0, { content: badge })
   })
-  const icon = table.querySelector<HTMLElement>('.icon')
-  if (icon && onActionButtonClick) {
-    const { open, more } = locale.msgMobileCommon.screenReader
-    makePressable(icon)
-    icon.ariaLabel = type === 'link' ? open : more
-    icon.addEventListener('click', onActionButtonClick)
-  }
   return table
+}
+
+function addActionIcon(table: HTMLElement, rowIndex: number, { type, onActionButtonClick }: CardOptions): void {
+  tableLayout(table, 'at', rowIndex, 0, { styleClass: 'icon' })
+  if (!onActionButtonClick) return
+  const { open, more } = locale.msgMobileCommon.screenReader
+  const icon = table.querySelector<HTMLElement>('.icon')!
+  makePressable(icon)
+  icon.ariaLabel = type === 'link' ? open : more
+  icon.addEventListener('click', onActionButtonClick)
 }
 
 function newBadge(text: string | undefined, styleClass: string | undefined): HTMLElement | undefined {

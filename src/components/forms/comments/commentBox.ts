@@ -1,6 +1,6 @@
 /**
- * The comments on a record, which is an errand or a task: a list of cards, and a field for a new comment. Comments that
- * mention the user are marked as unread, and reported to the server as read when they are shown.
+ * The comments on an errand or a task: a list of cards, and a field for a new comment. Comments that mention the user are
+ * marked as unread. As soon as they are shown, they are reported to the server as read.
  */
 import './commentBox.css'
 import { getCommentPermissionByUser } from '../../../account/access.ts'
@@ -42,14 +42,14 @@ import {
 } from './commentControls.ts'
 import { commentForm } from './commentForm.ts'
 import { type CommentPermissions, openCommentPopup } from './commentPopup.ts'
-import { getDraft, recordKeyOf, setDraft, startSendingDraft } from './drafts.ts'
+import { discardSentComment, getDraft, recordKeyOf, restoreDraft, setDraft, startSendingDraft } from './drafts.ts'
 
-/** The record whose comments are shown. */
+/** The errand or task whose comments the box shows. */
 type CommentedRecord = Options<{
-  /** One of `refTypes`. */
+  /** The type of the record, as one of the numbers in `refTypes`. */
   entityType: number
   entityId: Id
-  /** The comment to scroll to. Without it, the box scrolls to the newest one. */
+  /** The comment to scroll to: by default, the newest one. */
   commentId: Id
 }>
 
@@ -57,13 +57,13 @@ export type CommentBoxOptions = CommentedRecord &
   Options<{
     /** The users who can be mentioned. */
     taggables: readonly MentionableUser[]
-    /** The title of the box, which can contain markup. */
+    /** The title of the box. It can contain markup. */
     header: string
   }>
 
 declare module '../../../core/records.ts' {
   interface ElementRecords {
-    /** Set on the page "pageErrand": the errand to show. */
+    /** The id of the errand that the page "pageErrand" shows. */
     errandId: Id
   }
 }
@@ -71,8 +71,8 @@ declare module '../../../core/records.ts' {
 declare module '../../../core/events.ts' {
   interface Events {
     /**
-     * Raised on the document when a new comment has been stored. The box in which the comment was written may have been
-     * replaced in the meantime: each box that shows the record loads its comments again.
+     * Raised on the document when the server has stored a new comment. All boxes that show the record then load their
+     * comments again, because the box in which the comment was written may have been replaced in the meantime.
      */
     commentStored: { record: string }
   }
@@ -85,7 +85,7 @@ interface CommentBoxState {
   /** The comments of the last successful load. */
   comments?: readonly Comment[]
   loads: LoadTracker
-  /** When a comment from this box was last stored, as `performance.now()`. */
+  /** The time at which the last comment from this box was stored, as returned by `performance.now()`. */
   lastStoredAt?: number
 }
 
@@ -118,7 +118,7 @@ export const commentBox = registerComponent(
 
 export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 
-/** Returns the catalogue's operations for the comments of a type of record, or undefined if it can't have comments. */
+/** Returns the server's operations for comments on this type of record, or undefined if it can't have comments. */
 function findCommentOperations(entityType: number | undefined) {
   if (entityType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
   if (entityType === refTypes.ERRAND && commentForm().supportsErrands) return dataSources.errand.comments
@@ -133,24 +133,23 @@ const fetchComments = ({ entityType, entityId }: CommentedRecord) =>
 
 function loadComments(box: HTMLElement): void {
   const state = stateOf(box)
-  const { record, history, loads } = state
-  const isLatest = loads.start()
+  const { record, history } = state
+  const isLatestLoad = state.loads.start()
   emptyElement(history)
   if (!findCommentOperations(record.entityType)) return
   const spinner = newSpinner()
   history.append(spinner)
 
+  const onLoaded = (comments: Comment[], user: TokenUser) => {
+    spinner.remove()
+    if (isLatestLoad()) showComments(state, comments, user)
+  }
   const onFailure = () => {
     spinner.remove()
-    if (isLatest()) setLoadFailure(history, () => commentBox(box, 'load'))
+    if (isLatestLoad()) setLoadFailure(history, () => commentBox(box, 'load'))
   }
   vorhold.currentUser().done(user => {
-    if (!isLatest()) return
-    const onSuccess = (comments: Comment[]) => {
-      spinner.remove()
-      if (isLatest()) showComments(state, comments, user)
-    }
-    fetchComments(record).done(onSuccess, onFailure)
+    if (isLatestLoad()) fetchComments(record).done(comments => onLoaded(comments, user), onFailure)
   }, onFailure)
 }
 
@@ -171,30 +170,40 @@ function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, signal: A
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
   }
   fillCommentField(field, getDraft(recordKeyOf(options)) ?? {})
+  saveDraftOnChange(box, field)
+  addSendButton(box, actionBar, field)
+  reloadWhenCommentIsStored(box, signal)
+  box.append(newHeaderBar(box, options), history, actionBar)
+  return { record: options, history, mentionMenu, loads: trackLoads(signal) }
+}
+
+function saveDraftOnChange(box: HTMLElement, field: HTMLElement): void {
   const saveDraft = () => setDraft(recordKeyOf(stateOf(box).record), readCommentField(field))
   field.addEventListener('input', saveDraft)
   listen(field, 'mention', saveDraft)
-  addSendButton(box, actionBar, field)
+}
 
+function reloadWhenCommentIsStored(box: HTMLElement, signal: AbortSignal): void {
   const onCommentStored = ({ detail }: CustomEvent<{ record: string }>) => {
     const isOnSameRecord = detail.record === recordKeyOf(stateOf(box).record)
     if (isOnSameRecord) commentBox(box, 'load')
   }
   listen(document, 'commentStored', onCommentStored, { signal })
-  box.append(newHeaderBar(box, options), history, actionBar)
-  return { record: options, history, mentionMenu, loads: trackLoads(signal) }
 }
 
 function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | undefined {
-  const { hasMentions, listsUsersOnPage } = commentForm()
+  const { hasMentions, appendsMentionMenuToPage } = commentForm()
   if (!hasMentions) return undefined
-  return newMentionMenu(users, listsUsersOnPage ? { container: () => document.getElementById('pageComments') } : {})
+  return newMentionMenu(
+    users,
+    appendsMentionMenuToPage ? { container: () => document.getElementById('pageComments') } : {},
+  )
 }
 
 function newHeaderBar(box: HTMLElement, { header, entityType }: CommentBoxOptions): HTMLElement {
-  const { takesHeader, headerOpensErrand } = commentForm()
+  const { acceptsHeader, headerOpensErrand } = commentForm()
   const headerBar = newElementWithRole('headerBar')
-  const title = takesHeader && header ? header : locale.msgMobileCommon.comments.headerLabel
+  const title = acceptsHeader && header ? header : locale.msgMobileCommon.comments.headerLabel
   headerBar.append(parseFormattedText(title))
   if (headerOpensErrand && entityType === refTypes.ERRAND) {
     makePressable(headerBar)
@@ -209,7 +218,7 @@ function openErrand(errandId: Id): void {
   activatePage('pageErrand', errandId)
 }
 
-/** Adds the button "Send". Without the permission to write comments, there is no button and the field is read-only. */
+/** Adds the button "Send". If the user isn't permitted to write comments, makes the field read-only instead. */
 function addSendButton(box: HTMLElement, actionBar: HTMLElement, field: HTMLTextAreaElement): void {
   const { sendCommentLabel } = locale.msgMobileCommon.comments
   const addToBar = () => addButton(actionBar, sendCommentLabel, button => sendComment(box, field, button))
@@ -236,20 +245,20 @@ function sendComment(box: HTMLElement, field: HTMLTextAreaElement, button: HTMLE
   if (!comment || !operations) return
 
   const recordKey = recordKeyOf(record)
-  const finishSending = startSendingDraft(recordKey, comment)
+  startSendingDraft(recordKey, comment)
   const request = storeComment(operations, record, comment, knownComments)
   const onSuccess = () => {
-    finishSending(true)
+    discardSentComment(comment)
     state.lastStoredAt = performance.now()
     fillCommentField(field, {})
     raise(document, 'commentStored', { record: recordKey })
   }
-  disableDuringRequest(request, button, field).done(onSuccess, () => finishSending(false))
+  disableDuringRequest(request, button, field).done(onSuccess, () => restoreDraft(recordKey, comment))
 }
 
 /**
- * Whether a tap on "Send" is the second one of a double tap, and the first one has stored the comment and emptied the
- * field already. Otherwise, the user would get a warning about an empty comment.
+ * Whether a tap on "Send" is the second one of a double tap, and the comment has been stored after the first one. The
+ * field is empty by then, so the second tap would show a warning about an empty comment.
  */
 function isSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boolean {
   const isFieldEmpty = !readCommentField(field).body
@@ -258,8 +267,8 @@ function isSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boo
 }
 
 /**
- * Sends a new comment to the server. If the response is lost, the comments are read again, and the comment is only sent
- * a second time if it isn't among them.
+ * Sends a new comment to the server. If the response is lost, all comments are read again, and the new one is only sent a
+ * second time if it isn't among them.
  */
 function storeComment(
   operations: CommentOperations,
@@ -269,14 +278,15 @@ function storeComment(
 ) {
   const createComment = operations.newDefault.get
   const sendRequest = () => callServer(createComment, record.entityId!, comment)
-  // Without the known comments, an older one with the same text could be mistaken for the new one.
+  // The known comments are needed to distinguish the new comment from an older one with the same text.
   if (!knownComments) return sendRequest()
 
   const fetchUserAndComments = () => allResults([vorhold.currentUser(), fetchComments(record)])
   const isStored = ([user, comments]: [TokenUser, Comment[]]) => {
-    const newComments = comments.filter(({ id }) => knownComments.every(known => known.id !== id))
-    return newComments.some(
-      ({ createdByUsername, body }) => createdByUsername === user.userEmail && body === comment.body,
+    const knownIds = new Set(knownComments.map(({ id }) => id))
+    return comments.some(
+      ({ id, createdByUsername, body }) =>
+        !knownIds.has(id) && createdByUsername === user.userEmail && body === comment.body,
     )
   }
   return retryIfLost(sendRequest, fetchUserAndComments, isStored, slowServerTime)
@@ -284,25 +294,26 @@ function storeComment(
 
 function addCommentCard({ record, history, mentionMenu }: CommentBoxState, comment: Comment, user: TokenUser): void {
   let savedComment = comment
+  const onUpdated = (updatedComment: Comment) => {
+    savedComment = updatedComment
+    fillCard(cardElement, updatedComment)
+  }
   const openPopup = () =>
     openCommentPopup(savedComment, {
       permissions: permissionsOf(user),
       mentionMenu,
       fetchComments: () => fetchComments(record),
-      onUpdated(updatedComment) {
-        savedComment = updatedComment
-        fillCard(element, updatedComment)
-      },
-      onDeleted: () => hideCard(element),
+      onUpdated,
+      onDeleted: () => hideCard(cardElement),
     })
-  const element = newCommentCard(history, comment, user, openPopup)
+  const cardElement = newCommentCard(history, comment, user, openPopup)
   if (commentForm().marksUnreadComments && isUnread(comment, user)) {
-    element.classList.add('unread')
+    cardElement.classList.add('unread')
     dataSources.comment.readNow(comment.id, user.userEmail)
   }
 }
 
-/** Cards of the type `info` have an action button only if they also have a badge. */
+/** Cards of the type `info` only have an action button if they also have a badge, so this badge is added. */
 const blankBadge = ' '
 
 function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser, openPopup: () => void): HTMLElement {
@@ -317,7 +328,7 @@ function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser,
     onActionButtonClick: openPopup,
   })
   element.id = `comment_${comment.id}`
-  // The button is only an icon, so screen readers need a name for it.
+  // The action button is only an icon, so it needs a name for screen readers.
   card(element, 'getActionBar')!.querySelector('.icon')!.ariaLabel = locale.msgMobileCommon.comments.updateLabel
   card(element, 'getContentBar')!.append(div('commentator bold', author), div('comment'), div('commentTime'))
   fillCard(element, comment)
@@ -344,7 +355,7 @@ async function hideCard(element: HTMLElement): Promise<void> {
   element.classList.add('leaving')
   await Promise.allSettled(element.getAnimations().map(({ finished }) => finished))
   element.hidden = true
-  // The comments may have been loaded again during the animation.
+  // The comments may have been loaded again during the animation. Then the card is no longer in the list.
   if (!history?.contains(element)) return
   const areAllHidden = [...history.children].every(child => (child as HTMLElement).hidden)
   if (areAllHidden) showNoCommentsMessage(history)

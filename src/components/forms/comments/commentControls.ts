@@ -1,4 +1,4 @@
-/** The field and the buttons with which comments are written. The comment box and the popup of a comment share them. */
+/** The text field and the buttons for writing comments, which the comment box and the popup of a comment share. */
 import './commentBox.css'
 import '../input.css'
 import type { Result } from '../../../core/deferred.ts'
@@ -74,8 +74,8 @@ export function addButton(
 }
 
 /**
- * Disables the button and the field until the request has ended. If the request fails, an error popup shows the text of
- * the comment, because the field may no longer be visible by then.
+ * Disables the button and the field until the request has ended. If the request fails, an error popup shows the text
+ * from the field, because the field itself may no longer be visible by then.
  */
 export function disableDuringRequest<Response>(
   request: Result<Response, FailedResponse>,
@@ -89,7 +89,7 @@ export function disableDuringRequest<Response>(
   }
   const onSuccess = () => setDisabled(false)
   const onFailure = () => {
-    // Popups wait while the user is typing, and an enabled field with the focus counts as typing: show the popup first.
+    // The popup must come first: while an enabled field has the focus, error popups wait for the user to finish typing.
     showErrorPopup(errorText)
     setDisabled(false)
   }

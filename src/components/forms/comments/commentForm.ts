@@ -1,4 +1,4 @@
-/** The features of comments in the page's framework version. */
+/** The features that comments have in each framework version. */
 import { framework } from '../../../core/framework.ts'
 import { formAt } from '../../../core/versions.ts'
 
@@ -6,22 +6,20 @@ interface CommentForm {
   /** Whether errands can have comments. Tasks of operations management always can. */
   supportsErrands: boolean
   hasMentions: boolean
-  /** Whether comments that mention the user are marked until the user has read them. */
+  /** Whether comments that mention the user are marked as unread until the user has seen them. */
   marksUnreadComments: boolean
   /** Whether the option `header` replaces the title of the box. */
-  takesHeader: boolean
+  acceptsHeader: boolean
   /** Whether a tap on the header opens the errand that the comments belong to. */
   headerOpensErrand: boolean
   showsAvatars: boolean
   highlightsOwnComments: boolean
-  /**
-   * Whether comments are written in the component `inputTextArea`. Otherwise it is a plain field with a placeholder.
-   */
+  /** Whether the field for comments is the component `inputTextArea`. Otherwise, it is a plain `<textarea>`. */
   usesInputTextArea: boolean
-  /** Whether only users with the right permissions can write, change and delete comments. Otherwise, everyone can. */
+  /** Whether users need permissions to write, change and delete comments. Otherwise, all users can. */
   checksPermissions: boolean
-  /** Whether the list of users to mention covers the whole page "pageComments". Otherwise, it is beside the field. */
-  listsUsersOnPage: boolean
+  /** Whether the menu for mentions is appended to the page "pageComments". Otherwise, it is beside the field. */
+  appendsMentionMenuToPage: boolean
 }
 
 export const commentForm = () =>
@@ -31,25 +29,25 @@ export const commentForm = () =>
         supportsErrands: false,
         hasMentions: false,
         marksUnreadComments: false,
-        takesHeader: false,
+        acceptsHeader: false,
         headerOpensErrand: false,
         showsAvatars: false,
         highlightsOwnComments: true,
         usesInputTextArea: false,
         checksPermissions: false,
-        listsUsersOnPage: false,
+        appendsMentionMenuToPage: false,
       },
       '2.3': { supportsErrands: true },
       '2.5': {
         hasMentions: true,
         marksUnreadComments: true,
-        takesHeader: true,
+        acceptsHeader: true,
         headerOpensErrand: true,
         showsAvatars: true,
         highlightsOwnComments: false,
         usesInputTextArea: true,
       },
-      '2.6': { checksPermissions: true, listsUsersOnPage: true },
+      '2.6': { checksPermissions: true, appendsMentionMenuToPage: true },
     },
     framework,
   )

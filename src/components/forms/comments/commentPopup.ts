@@ -1,4 +1,4 @@
-/** A popup that shows one comment. Users with the right permissions can change and delete the comment there. */
+/** A popup that shows one comment. Users with the necessary permissions can change and delete the comment there. */
 import type { getCommentPermissionByUser } from '../../../account/access.ts'
 import { dataSources } from '../../../catalogue/dataSources.ts'
 import type { Comment } from '../../../catalogue/records.ts'
@@ -25,7 +25,10 @@ export type CommentPermissions = Pick<ReturnType<typeof getCommentPermissionByUs
 interface CommentPopupOptions {
   permissions: CommentPermissions
   mentionMenu: MentionMenu | undefined
-  /** Fetches all comments of the record. If a response is lost, they show whether the server has made the change. */
+  /**
+   * Fetches all comments on the record. After a lost response, this shows whether the server has changed or deleted the
+   * comment.
+   */
   fetchComments(): Result<Comment[], FailedResponse>
   onUpdated(comment: Comment): void
   onDeleted(): void
@@ -45,7 +48,7 @@ export function openCommentPopup(comment: Comment, options: CommentPopupOptions)
   const field = newCommentField(popup(commentPopup, 'content')!, mentionMenu)
   fillCommentField(field, { body: comment.body ?? '', commentTags: comment.commentTags ?? [] })
   field.readOnly = !permissions.update
-  // Read from the field, because fields normalise line breaks.
+  // The field normalises line breaks, so the initial text is read from the field and not taken from the comment.
   const initialText = readCommentField(field).body
   trackUnsavedWorkIn(field, () => readCommentField(field).body !== initialText)
 
@@ -58,11 +61,11 @@ export function openCommentPopup(comment: Comment, options: CommentPopupOptions)
     addButton(footer, updateLabel, button => updateComment(comment, field, button, fetchComments, onSaved))
   }
   if (permissions.delete) {
-    const onConfirmedAndDeleted = () => {
+    const onCommentDeleted = () => {
       closePopup()
       onDeleted()
     }
-    addButton(footer, deleteLabel, () => confirmDeletion(comment, fetchComments, onConfirmedAndDeleted), 'delete')
+    addButton(footer, deleteLabel, () => confirmDeletion(comment, fetchComments, onCommentDeleted), 'delete')
   }
 }
 
@@ -82,12 +85,13 @@ function updateComment(
   const request = retryIfLost(sendUpdate, fetchComments, isUpdated)
   disableDuringRequest(request, button, field).done(response => {
     const savedComment = { ...changedComment, ...response }
-    // The response may lack the mentioned users.
+    // The server's response may lack the mentioned users.
     if (newContent.commentTags) savedComment.commentTags = newContent.commentTags
     onSaved(savedComment)
   })
 }
 
+/** Asks the user to confirm the deletion, and then deletes the comment. */
 function confirmDeletion(
   comment: Comment,
   fetchComments: CommentPopupOptions['fetchComments'],

@@ -1,5 +1,5 @@
 /**
- * Comments that the user has typed, but that aren't stored yet. When the user comes back to a record, the comment box
+ * Drafts of comments: texts that the user has typed, but not sent. When the user comes back to a record, the comment box
  * shows its draft again. Drafts count as unsaved work.
  */
 import type { Id } from '../../../core/ids.ts'
@@ -7,13 +7,13 @@ import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import type { Options } from '../../elements.ts'
 import type { CommentContent } from './commentControls.ts'
 
-/** The drafts by the keys of their records (see `recordKeyOf`). */
+/** The draft for each record. The keys come from `recordKeyOf`. */
 const drafts = new Map<string, CommentContent>()
 const commentsBeingSent = new Set<CommentContent>()
 const deletedRecords = new Set<string>()
 trackUnsavedWork(() => drafts.size + commentsBeingSent.size > 0)
 
-/** Returns a key for a record that can have comments, from its type (one of `refTypes`) and its id. */
+/** Returns the key under which the draft for a record is kept. */
 export const recordKeyOf = ({ entityType, entityId }: Options<{ entityType: number; entityId: Id }>) =>
   `${entityType} ${entityId}`
 
@@ -25,7 +25,7 @@ export function setDraft(recordKey: string, comment: CommentContent): void {
 }
 
 /**
- * Removes the draft of a deleted record. The record gets no new draft, not even if sending a comment on it fails later.
+ * Removes the draft for a deleted record. From then on, no draft is kept for it, not even if sending a comment fails.
  */
 export function discardDraft(recordKey: string): void {
   deletedRecords.add(recordKey)
@@ -33,14 +33,20 @@ export function discardDraft(recordKey: string): void {
 }
 
 /**
- * Marks a draft as being sent. Call the returned function when the request has ended. If the comment wasn't stored, it
- * becomes the draft again, unless the user has started a new one.
+ * Removes the draft while its comment is being sent. The comment still counts as unsaved work, until `discardSentComment`
+ * or `restoreDraft` is called with it.
  */
-export function startSendingDraft(recordKey: string, comment: CommentContent): (isStored: boolean) => void {
+export function startSendingDraft(recordKey: string, comment: CommentContent): void {
   drafts.delete(recordKey)
   commentsBeingSent.add(comment)
-  return isStored => {
-    commentsBeingSent.delete(comment)
-    if (!isStored && !drafts.has(recordKey)) setDraft(recordKey, comment)
-  }
+}
+
+export function discardSentComment(comment: CommentContent): void {
+  commentsBeingSent.delete(comment)
+}
+
+/** Makes a comment the draft again because sending it has failed, unless the user has started a new draft. */
+export function restoreDraft(recordKey: string, comment: CommentContent): void {
+  commentsBeingSent.delete(comment)
+  if (!drafts.has(recordKey)) setDraft(recordKey, comment)
 }

@@ -2,16 +2,23 @@
 import type { Page } from 'playwright'
 import type { Demo } from '../demo/start.ts'
 
+const vorholdUrlOf = (demo: Demo) => `${demo.vorholdUrl}/vorhold/rest/vorhold/v1`
+
+/** Returns a new token for the requests of this user. */
+export async function fetchToken(demo: Demo, email: string): Promise<string> {
+  const credentials = new URLSearchParams({ vorhold_useremail: email, vorhold_userpassword: 'demo' })
+  const response = await fetch(`${vorholdUrlOf(demo)}/authenticate`, { method: 'POST', body: credentials })
+  if (!response.ok) throw new Error(`The demo has no user ${email}.`)
+  return response.text()
+}
+
 /**
  * Stores the token and the server address of a user in the page's browser, as a signed-in device has them. Returns the
  * address of the start page of the user's generation, which the caller has to open.
  */
 export async function signInWithoutForm(page: Page, demo: Demo, email: string): Promise<string> {
-  const vorholdUrl = `${demo.vorholdUrl}/vorhold/rest/vorhold/v1`
-  const credentials = new URLSearchParams({ vorhold_useremail: email, vorhold_userpassword: 'demo' })
-  const tokenResponse = await fetch(`${vorholdUrl}/authenticate`, { method: 'POST', body: credentials })
-  if (!tokenResponse.ok) throw new Error(`The demo has no user ${email}.`)
-  const tdTokenId = await tokenResponse.text()
+  const vorholdUrl = vorholdUrlOf(demo)
+  const tdTokenId = await fetchToken(demo, email)
 
   // This page doesn't exist, so it runs no script. But it has the storage of the app.
   await page.goto(`${demo.appUrl}/nothing-here`)

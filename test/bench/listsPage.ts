@@ -1,4 +1,4 @@
-/** What `lists.ts` measures, inside the page: the same work once with our components and once with plain elements. */
+/** The page for `lists.ts`. Does the same with our components and with plain elements. */
 import '../../src/components/theme.css'
 import '../../src/components/lists/gridView.ts'
 import './lists.css'
@@ -7,7 +7,7 @@ import { createGridViewItem, createSimpleText } from '../../src/components/lists
 import { gridViewBlock } from '../../src/components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../src/components/lists/gridViewItem.ts'
 import { hooks } from '../../src/core/hooks.ts'
-import { nextFrame, timeToScreen } from './timeToScreen.ts'
+import { nextFrame, timeToPaint } from './frames.ts'
 
 const names = Array.from({ length: 2000 }, (_, index) => `Workspace ${index + 1}`)
 const byId = (id: string) => document.getElementById(id)!
@@ -16,83 +16,91 @@ const container = byId('container')
 hooks.getPageTransition = () => 'fromRight'
 pageContainer(container)
 
-const components = {
-  fill(block = byId('firstBlock')) {
+type PageName = 'first' | 'second'
+
+/** Two pages, each with a list that can be filled, opened and closed. */
+interface ListPages {
+  fillList(pageName: PageName): void
+  openFirstList(): void
+  closeFirstList(): void
+  openPage(name: PageName): void
+}
+
+const ourPages: ListPages = {
+  fillList(pageName) {
     const items = names.map(name => {
       const item = createGridViewItem('link')
       gridViewItem(item, 'setValue', createSimpleText(name, 'text'))
       return item
     })
-    gridViewBlock(block, 'getItemsContainer')!.replaceChildren(...items)
+    gridViewBlock(byId(`${pageName}Block`), 'getItemsContainer')!.replaceChildren(...items)
   },
-  open: () => gridViewBlock(byId('firstBlock'), 'open'),
-  close: () => gridViewBlock(byId('firstBlock'), 'collapse'),
-  changePage: (name: string) => pageContainer(container, 'activatePage', name),
+  openFirstList: () => gridViewBlock(byId('firstBlock'), 'open'),
+  closeFirstList: () => gridViewBlock(byId('firstBlock'), 'collapse'),
+  openPage: name => pageContainer(container, 'activatePage', name),
 }
 
-const plain = {
-  fill(sheet = byId('firstSheet')) {
+const plainPages: ListPages = {
+  fillList(pageName) {
     const rows = names.map(name => {
       const row = document.createElement('div')
       row.append(name)
       return row
     })
-    sheet.replaceChildren(...rows)
+    byId(`${pageName}Sheet`).replaceChildren(...rows)
   },
-  open: () => {
+  openFirstList() {
     byId('firstSheet').hidden = false
   },
-  close: () => {
+  closeFirstList() {
     byId('firstSheet').hidden = true
   },
-  changePage(name: string) {
-    const [entering, leaving] = name === 'first' ? ['firstSheet', 'secondSheet'] : ['secondSheet', 'firstSheet']
-    byId(entering!).className = 'sheet shown enters'
-    byId(leaving!).className = 'sheet shown leaves'
-    byId(entering!).onanimationend = null
-    byId(leaving!).onanimationend = () => byId(leaving!).classList.remove('shown')
+  openPage(name) {
+    const enteringSheet = byId(`${name}Sheet`)
+    const leavingSheet = byId(name === 'first' ? 'secondSheet' : 'firstSheet')
+    enteringSheet.className = 'sheet shown enters'
+    leavingSheet.className = 'sheet shown leaves'
+    enteringSheet.onanimationend = null
+    leavingSheet.onanimationend = () => leavingSheet.classList.remove('shown')
   },
 }
 
-async function longestFrame(work: () => void): Promise<number> {
+/** Longer than the animation of a page change, in milliseconds. */
+const pageChangeTime = 600
+
+async function measureLongestFrameOfPageChange(changePage: () => void): Promise<number> {
   await nextFrame()
-  let longest = 0
-  let last = performance.now()
-  const end = last + 600
-  work()
-  while (last < end) {
+  let longestFrame = 0
+  let previousTime = performance.now()
+  const endTime = previousTime + pageChangeTime
+  changePage()
+  while (previousTime < endTime) {
     await nextFrame()
-    const now = performance.now()
-    longest = Math.max(longest, now - last)
-    last = now
+    const time = performance.now()
+    longestFrame = Math.max(longestFrame, time - previousTime)
+    previousTime = time
   }
-  return longest
+  return longestFrame
 }
 
-export interface Times {
-  fill: number
-  open: number
-  pageChange: number
-}
-
-async function measure(kind: typeof components | typeof plain): Promise<Times> {
-  const isPlain = kind === plain
-  container.hidden = isPlain
-  byId('plain').hidden = !isPlain
-  kind.changePage('first')
-  kind.fill(byId(isPlain ? 'secondSheet' : 'secondBlock'))
-  await new Promise(resolve => setTimeout(resolve, 700))
-  const fill = await timeToScreen(() => kind.fill())
-  kind.close()
-  const open = await timeToScreen(kind.open)
-  const pageChange = await longestFrame(() => kind.changePage('second'))
+async function measureLists(kind: 'ours' | 'plain') {
+  const pages = kind === 'ours' ? ourPages : plainPages
+  container.hidden = kind !== 'ours'
+  byId('plain').hidden = kind !== 'plain'
+  pages.openPage('first')
+  pages.fillList('second')
+  await new Promise(resolve => setTimeout(resolve, pageChangeTime))
+  const fill = await timeToPaint(() => pages.fillList('first'))
+  pages.closeFirstList()
+  const open = await timeToPaint(() => pages.openFirstList())
+  const pageChange = await measureLongestFrameOfPageChange(() => pages.openPage('second'))
   return { fill, open, pageChange }
 }
 
 declare global {
   interface Window {
-    measure: { components(): Promise<Times>; plain(): Promise<Times> }
+    measureLists: typeof measureLists
   }
 }
 
-window.measure = { components: () => measure(components), plain: () => measure(plain) }
+window.measureLists = measureLists

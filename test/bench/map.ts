@@ -1,67 +1,50 @@
-/** How a map of 5,000 buildings does beside plain markers of the same library, on a simulated phone. */
+/** Measures a map with 5,000 buildings. */
 import type { Browser, Page } from 'playwright'
-import { printTimes } from './report.ts'
+import { phoneScreen, slowDownProcessor } from './phone.ts'
+import { recordFrames } from './recordFrames.ts'
+import { compare, printComparison } from './report.ts'
 
-const runs = 3
-
-interface Times {
-  show: number
-  pan: number
-  zoom: number
+export async function benchMap(browser: Browser, pagesUrl: string): Promise<void> {
+  const comparison = await compare(3, async kind => {
+    const page = await browser.newPage({ ...phoneScreen, deviceScaleFactor: 2.625 })
+    await page.goto(`${pagesUrl}/map.html`)
+    await page.waitForFunction(() => 'showBuildingsOn' in window)
+    await slowDownProcessor(page)
+    const show = await page.evaluate(kind => window.showBuildingsOn[kind](), kind)
+    await page.waitForTimeout(1000)
+    const pan = await measureLongestFrameOfDrag(page)
+    await page.waitForTimeout(1000)
+    const zoom = await countLongFramesOfZoom(page)
+    await page.close()
+    return { show, pan, zoom }
+  })
+  console.log('Map of 5,000 buildings, on a four times slower processor (median, compared with plain markers)')
+  printComparison('put them on the map', 'show', comparison)
+  printComparison('longest frame while panning', 'pan', comparison)
+  printComparison('frames over 50 ms in a short zoom', 'zoom', comparison, '')
 }
 
-export async function benchMap(browser: Browser, sourceUrl: string): Promise<void> {
-  const ours: Times[] = []
-  const plain: Times[] = []
-  for (let run = 0; run < runs; run++) {
-    ours.push(await measure(browser, sourceUrl, 'ours'))
-    plain.push(await measure(browser, sourceUrl, 'plain'))
-  }
-  console.log('Map of 5,000 buildings, on a four times slower processor (median, beside plain markers)')
-  printTimes('put them on the map', 'show', ours, plain)
-  printTimes('longest frame while panning', 'pan', ours, plain)
-  printTimes('frames over 50 ms in a short zoom', 'zoom', ours, plain, '')
-}
-
-async function measure(browser: Browser, sourceUrl: string, kind: 'ours' | 'plain'): Promise<Times> {
-  const page = await browser.newPage({ viewport: { width: 412, height: 915 }, deviceScaleFactor: 2.625 })
-  await page.goto(`${sourceUrl}test/bench/map.html`)
-  await page.waitForFunction(() => 'measureMap' in window)
-  const devtools = await page.context().newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-  const show = await page.evaluate(kind => window.measureMap.show(kind), kind)
-  await page.waitForTimeout(1000)
-  const pan = await longestFrameOfDrag(page)
-  const zoom = await longFramesOfZoom(page)
-  await page.close()
-  return { show, pan, zoom }
-}
-
-/** Drags the map to all sides, farther than what is drawn beyond the view's edges. */
-async function longestFrameOfDrag(page: Page): Promise<number> {
+/** Drags the map to all sides, so far that new markers become visible. */
+async function measureLongestFrameOfDrag(page: Page): Promise<number> {
   await page.mouse.move(200, 300)
   await page.mouse.down()
-  await page.evaluate(() => window.measureMap.watchFrames())
-  for (const [x, y] of [
-    [20, 300],
-    [380, 40],
-    [380, 550],
-    [20, 550],
-  ] as const)
-    await page.mouse.move(x, y, { steps: 15 })
-  const frames = await page.evaluate(() => window.measureMap.frames())
+  const frameTimes = await recordFrames(page, async () => {
+    await page.mouse.move(20, 300, { steps: 15 })
+    await page.mouse.move(380, 40, { steps: 15 })
+    await page.mouse.move(380, 550, { steps: 15 })
+    await page.mouse.move(20, 550, { steps: 15 })
+  })
   await page.mouse.up()
-  return Math.max(...frames)
+  return Math.max(...frameTimes)
 }
 
-/** Two levels closer and back, by the map's buttons. */
-async function longFramesOfZoom(page: Page): Promise<number> {
-  await page.waitForTimeout(1000)
-  await page.evaluate(() => window.measureMap.watchFrames())
-  for (const button of ['in', 'in', 'out', 'out']) {
-    await page.locator(`.leaflet-control-zoom-${button}`).click()
-    await page.waitForTimeout(400)
-  }
-  const frames = await page.evaluate(() => window.measureMap.frames())
-  return frames.filter(time => time > 50).length
+/** Zooms in by two levels and out again, with the map's buttons. */
+async function countLongFramesOfZoom(page: Page): Promise<number> {
+  const frameTimes = await recordFrames(page, async () => {
+    for (const direction of ['in', 'in', 'out', 'out']) {
+      await page.locator(`.leaflet-control-zoom-${direction}`).click()
+      await page.waitForTimeout(400)
+    }
+  })
+  return frameTimes.filter(time => time > 50).length
 }

@@ -1,16 +1,40 @@
-/** Prints a line of the report: the median of our times, and that of the plain way beside it. */
-export function printTimes<Name extends string>(
-  text: string,
-  name: Name,
-  ours: Record<Name, number>[],
-  plain: Record<Name, number>[],
-  unit = ' ms',
-): void {
-  const median = (times: Record<Name, number>[]) => medianOf(times, name).toFixed(0).padStart(5)
-  console.log(`  ${text.padEnd(42)}${median(ours)}${unit}  (${median(plain)}${unit})`)
+/** Compares the app with simple alternatives, such as plain elements, and prints the results. */
+
+/** The measured values of all runs, by the names of the values. */
+interface Comparison<Name extends string> {
+  ours: Record<Name, number>[]
+  plain: Record<Name, number>[]
 }
 
-export function medianOf<Name extends string>(times: readonly Record<Name, number>[], name: Name): number {
-  const sorted = times.map(time => time[name]).sort((a, b) => a - b)
-  return sorted[Math.floor(sorted.length / 2)]!
+/** Measures both kinds by turns, so that other work of the machine affects them equally. */
+export async function compare<Name extends string>(
+  runCount: number,
+  measure: (kind: 'ours' | 'plain') => Promise<Record<Name, number>>,
+): Promise<Comparison<Name>> {
+  const comparison: Comparison<Name> = { ours: [], plain: [] }
+  for (let run = 0; run < runCount; run++) {
+    comparison.ours.push(await measure('ours'))
+    comparison.plain.push(await measure('plain'))
+  }
+  return comparison
+}
+
+/** Prints the median of one value for the app, and then in brackets for the alternative. */
+export function printComparison<Name extends string>(
+  label: string,
+  name: Name,
+  { ours, plain }: Comparison<Name>,
+  unit = ' ms',
+): void {
+  const format = (value: number) => `${value.toFixed(0).padStart(5)}${unit}`
+  console.log(`  ${label.padEnd(42)}${format(medianOf(ours, name))}  (${format(medianOf(plain, name))})`)
+}
+
+export function printValue(label: string, value: number, unit: string, note = ''): void {
+  console.log(`  ${label.padEnd(42)}${value.toFixed(0).padStart(5)} ${unit}  ${note}`.trimEnd())
+}
+
+export function medianOf<Name extends string>(runs: readonly Record<Name, number>[], name: Name): number {
+  const sortedValues = runs.map(run => run[name]).sort((a, b) => a - b)
+  return sortedValues[Math.floor(sortedValues.length / 2)]!
 }

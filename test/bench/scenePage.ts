@@ -1,4 +1,4 @@
-/** What `scene.ts` measures, inside the page: a floor from the server's answer to the picture, and what is done with it. */
+/** The page for `scene.ts`. Shows a floor in our 3D scene, turns it and taps it. */
 import '../../src/components/theme.css'
 import type { BufferGeometry, Mesh } from 'three'
 import { successfulResult } from '../../src/core/deferred.ts'
@@ -7,13 +7,12 @@ import { gSceneSetup } from '../../src/scene/building/gSceneSetup.ts'
 import { afterNextPaint } from '../../src/scene/core/renderLoop.ts'
 import { newFloorScene } from '../../src/scene/floor/floorScene.ts'
 import { gScene } from '../../src/scene/generic/gScene.ts'
-import { nextFrame } from './timeToScreen.ts'
+import { nextFrame } from './frames.ts'
 
-const frame = document.getElementById('scene')!
-const textOf = async (name: string) => (await fetch(`models/${name}`)).text()
+const container = document.getElementById('scene')!
 
 const building = { id: 5, name: 'Central Storage' }
-const source: FloorSource = {
+const floorSource: FloorSource = {
   id: 28,
   getBuildingInfo: () => successfulResult(building),
   getFloors: () => successfulResult([]),
@@ -21,127 +20,150 @@ const source: FloorSource = {
   getWorkspaceInfos: () => successfulResult([]),
 }
 
-const sceneIn = () => frame.querySelector<HTMLElement>('[data-role="gScene"]')!
-const renderer = () => gScene(sceneIn(), 'getRenderer')!
+/** The graph models as the server sends them, in JSON. */
+interface ModelTexts {
+  building: string
+  floor: string
+}
 
-/** The picture stands when the graphics processor has done all that was asked of it. */
-async function untilDrawn(): Promise<void> {
-  const before = renderer().info.render.frame
-  while (renderer().info.render.frame === before) await new Promise<void>(afterNextPaint)
-  const gl = renderer().getContext()
+async function loadModelTexts(): Promise<ModelTexts> {
+  const loadText = async (name: string) => (await fetch(`models/${name}`)).text()
+  return { building: await loadText('building'), floor: await loadText('floor') }
+}
+
+const getScene = () => container.querySelector<HTMLElement>('[data-role="gScene"]')!
+const getRenderer = () => gScene(getScene(), 'getRenderer')!
+
+/** Waits until the scene has drawn a frame, and the graphics processor has finished it. */
+async function waitForNextDrawnFrame(): Promise<void> {
+  const previousFrame = getRenderer().info.render.frame
+  while (getRenderer().info.render.frame === previousFrame) await new Promise<void>(afterNextPaint)
+  const gl = getRenderer().getContext()
+  // Reading a pixel makes the browser wait for all pending drawing.
   gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4))
 }
 
 interface ShownFloor {
   view: FloorView
-  /** From the floor's answer, which comes when its building is in place. */
+  /** The milliseconds from the response with the floor until its first picture. */
   firstPicture: number
+  /** The milliseconds from that response until the floor and its furniture are drawn. */
   wholeFloor: number
 }
 
-async function showFloor(models: { building: string; floor: string }): Promise<ShownFloor> {
-  let start = 0
+async function showFloor(models: ModelTexts): Promise<ShownFloor> {
+  let responseTime = 0
   let firstPicture = 0
   gSceneSetup.getBuildingGModel = async () => JSON.parse(models.building)
   gSceneSetup.getFloorGModel = async () => {
-    await untilDrawn()
-    start = performance.now()
-    untilDrawn().then(() => {
-      firstPicture = performance.now() - start
+    // The time starts when the building is drawn, and the floor is the only thing that is missing.
+    await waitForNextDrawnFrame()
+    responseTime = performance.now()
+    waitForNextDrawnFrame().then(() => {
+      firstPicture = performance.now() - responseTime
     })
     return JSON.parse(models.floor)
   }
-  const view = newFloorScene(frame, () => {})
-  await new Promise<unknown>(resolve => view.show(source).done(resolve))
-  await untilDrawn()
-  await untilDrawn()
-  return { view, firstPicture, wholeFloor: performance.now() - start }
+  const view = newFloorScene(container, () => {})
+  await new Promise<unknown>(resolve => view.show(floorSource).done(resolve))
+  await waitForNextDrawnFrame()
+  await waitForNextDrawnFrame()
+  return { view, firstPicture, wholeFloor: performance.now() - responseTime }
 }
 
-/** The least that any way to the first picture takes: to read the answer, and to hand its numbers to the graphics. */
-function readAndUpload(floor: string, geometries: Set<BufferGeometry>): number {
+function getGeometriesOfScene(): Set<BufferGeometry> {
+  const geometries = new Set<BufferGeometry>()
+  gScene(getScene(), 'getScene')!.traverse(object => {
+    if ('geometry' in object) geometries.add((object as Mesh).geometry)
+  })
+  return geometries
+}
+
+/**
+ * Returns the milliseconds to parse the response and to copy the floor's numbers to the graphics processor. No program
+ * could show the floor in less time.
+ */
+function measureParseAndUpload(floorText: string, geometries: Set<BufferGeometry>): number {
   const gl = document.createElement('canvas').getContext('webgl2')!
-  const start = performance.now()
-  JSON.parse(floor)
+  const startTime = performance.now()
+  JSON.parse(floorText)
   for (const { attributes, index } of geometries) {
-    for (const { array } of [...Object.values(attributes), ...(index ? [index] : [])]) {
+    const buffers = Object.values(attributes)
+    if (index) buffers.push(index)
+    for (const { array } of buffers) {
       gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer())
       gl.bufferData(gl.ARRAY_BUFFER, array as Float32Array, gl.STATIC_DRAW)
     }
   }
   gl.finish()
-  return performance.now() - start
+  return performance.now() - startTime
+}
+
+/** Turns the 3D view with the mouse. */
+async function measureLongestFrameOfTurn(): Promise<number> {
+  const canvas = getRenderer().domElement
+  const sendPointerEvent = (type: string, target: EventTarget, x: number) => {
+    const position = { clientX: x, clientY: 300 + x / 4 }
+    target.dispatchEvent(new PointerEvent(type, { pointerType: 'mouse', buttons: 1, ...position, bubbles: true }))
+  }
+  sendPointerEvent('pointerdown', canvas, 50)
+  let longestFrame = 0
+  let previousTime = performance.now()
+  for (let step = 0; step < 40; step++) {
+    sendPointerEvent('pointermove', document, 50 + step * 8)
+    await nextFrame()
+    const time = performance.now()
+    const hasStartedTurning = step > 1
+    if (hasStartedTurning) longestFrame = Math.max(longestFrame, time - previousTime)
+    previousTime = time
+  }
+  sendPointerEvent('pointerup', document, 370)
+  return longestFrame
+}
+
+/** Taps different points of the floor for a second, and returns how many taps the scene has handled. */
+function countTapsPerSecond(): number {
+  const canvas = getRenderer().domElement
+  const startTime = performance.now()
+  let tapCount = 0
+  while (performance.now() - startTime < 1000) {
+    const position = { clientX: (tapCount * 37) % 400, clientY: (tapCount * 61) % 690, bubbles: true }
+    for (const type of ['mousemove', 'mousedown', 'mouseup']) canvas.dispatchEvent(new MouseEvent(type, position))
+    tapCount++
+  }
+  return tapCount
 }
 
 export interface SceneTimes {
   firstPicture: number
   wholeFloor: number
-  readAndUpload: number
+  parseAndUpload: number
   longestFrame: number
   tapsPerSecond: number
   drawCalls: number
 }
 
-const models = async () => ({ building: await textOf('building'), floor: await textOf('floor') })
-
 const measureScene = {
   async floor(): Promise<SceneTimes> {
-    const texts = await models()
-    const { view, firstPicture, wholeFloor } = await showFloor(texts)
-    const geometries = new Set<BufferGeometry>()
-    gScene(sceneIn(), 'getScene')!.traverse(object => {
-      if ('geometry' in object) geometries.add((object as Mesh).geometry)
-    })
-    const reading = readAndUpload(texts.floor, geometries)
+    const models = await loadModelTexts()
+    const { view, firstPicture, wholeFloor } = await showFloor(models)
+    const parseAndUpload = measureParseAndUpload(models.floor, getGeometriesOfScene())
     view.setMode!('3d')
-    await untilDrawn()
-    const times = {
-      firstPicture,
-      wholeFloor,
-      readAndUpload: reading,
-      longestFrame: await longestFrameOfTurn(),
-      tapsPerSecond: tapsPerSecond(),
-      drawCalls: renderer().info.render.calls,
-    }
+    await waitForNextDrawnFrame()
+    const longestFrame = await measureLongestFrameOfTurn()
+    const tapsPerSecond = countTapsPerSecond()
+    const drawCalls = getRenderer().info.render.calls
     view.destroy()
-    return times
+    return { firstPicture, wholeFloor, parseAndUpload, longestFrame, tapsPerSecond, drawCalls }
   },
-  /** Opens the floor so often, each time in a view of its own. */
+  /** Opens the floor this many times, each time in a new view. */
   async openFloors(count: number): Promise<void> {
-    const texts = await models()
-    for (let opened = 0; opened < count; opened++) (await showFloor(texts)).view.destroy()
+    const models = await loadModelTexts()
+    for (let opened = 0; opened < count; opened++) {
+      const { view } = await showFloor(models)
+      view.destroy()
+    }
   },
-}
-
-async function longestFrameOfTurn(): Promise<number> {
-  const canvas = renderer().domElement
-  const point = (type: string, target: EventTarget, x: number) =>
-    target.dispatchEvent(
-      new PointerEvent(type, { pointerType: 'mouse', buttons: 1, clientX: x, clientY: 300 + x / 4, bubbles: true }),
-    )
-  point('pointerdown', canvas, 50)
-  let longest = 0
-  let before = performance.now()
-  for (let step = 0; step < 40; step++) {
-    point('pointermove', document, 50 + step * 8)
-    await nextFrame()
-    const now = performance.now()
-    if (step > 1) longest = Math.max(longest, now - before)
-    before = now
-  }
-  point('pointerup', document, 370)
-  return longest
-}
-
-function tapsPerSecond(): number {
-  const canvas = renderer().domElement
-  const start = performance.now()
-  let taps = 0
-  for (; performance.now() - start < 1000; taps++) {
-    const place = { clientX: (taps * 37) % 400, clientY: (taps * 61) % 690, bubbles: true }
-    for (const type of ['mousemove', 'mousedown', 'mouseup']) canvas.dispatchEvent(new MouseEvent(type, place))
-  }
-  return taps
 }
 
 declare global {
@@ -149,4 +171,5 @@ declare global {
     measureScene: typeof measureScene
   }
 }
+
 window.measureScene = measureScene

@@ -1,58 +1,57 @@
-/** How a long list of the app runs by, beside a bare page with the same rows. */
-import type { Page } from 'playwright-core'
-import { printTimes } from './report.ts'
+/** Measures how smoothly a long list of the app scrolls, compared with a page that only has the same rows. */
+import type { Page } from 'playwright'
+import { compare, printComparison } from './report.ts'
 
-const runs = 5
-
-/** The lengths of frames, in milliseconds. */
-interface Frames {
-  mean: number
-  longest: number
-}
-
-export async function benchScrolling(page: Page, list: string, bare: Page): Promise<void> {
-  await bare.goto(new URL('/nothing-here', page.url()).href)
-  await bare.setContent(await page.evaluate(rowsAlone, list))
-  const ours: Frames[] = []
-  const plain: Frames[] = []
-  for (let run = 0; run < runs; run++) {
+export async function benchScrolling(appPage: Page, listSelector: string, emptyPage: Page): Promise<void> {
+  await emptyPage.goto(new URL('/nothing-here', appPage.url()).href)
+  await emptyPage.setContent(await appPage.evaluate(getMarkupOfRows, listSelector))
+  const comparison = await compare(5, async kind => {
+    const page = kind === 'ours' ? appPage : emptyPage
     await page.bringToFront()
-    ours.push(await page.evaluate(scroll, list))
-    await bare.bringToFront()
-    plain.push(await bare.evaluate(scroll, 'body'))
-  }
-  await page.bringToFront()
-  printTimes('  its mean frame (beside a bare page)', 'mean', ours, plain)
-  printTimes('  its longest frame', 'longest', ours, plain)
+    return page.evaluate(measureScrolling, kind === 'ours' ? listSelector : 'body')
+  })
+  await appPage.bringToFront()
+  printComparison('  its mean frame (compared with its rows)', 'meanFrame', comparison)
+  printComparison('  its longest frame', 'longestFrame', comparison)
 }
 
-/** Runs in the page: the markup of one that has the list's rows and the app's styles, and nothing else. */
-function rowsAlone(list: string): string {
-  const styles = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')]
-  const links = styles.map(({ href }) => `<link rel="stylesheet" href="${href}">`)
+/** Runs in the page. Returns the markup of a page with the rows of the list and the app's styles. */
+function getMarkupOfRows(listSelector: string): string {
+  const styleSheets = [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')]
+  const links = styleSheets.map(({ href }) => `<link rel="stylesheet" href="${href}">`)
   const viewport = '<meta name="viewport" content="width=device-width, initial-scale=1">'
-  return `<!doctype html>${viewport}${links.join('')}<body>${document.querySelector(list)!.innerHTML}`
+  const rows = document.querySelector(listSelector)!.innerHTML
+  return `<!doctype html>${viewport}${links.join('')}<body>${rows}`
 }
 
-/** Runs in the page: 8,000 pixels a second, as after a fling. */
-async function scroll(list: string): Promise<Frames> {
-  let scroller = document.querySelector(list)!
+/**
+ * Runs in the page. Scrolls by 8,000 pixels a second, as after a quick swipe, and measures the frames. Has no named
+ * inner functions, because tsx adds calls to them that fail in the page.
+ */
+async function measureScrolling(listSelector: string): Promise<{ meanFrame: number; longestFrame: number }> {
+  const scrollDuration = 4000
+  const pixelsPerMillisecond = 8
+
+  // The list itself may be inside the element that scrolls. Only that element keeps a scroll position.
+  let scroller = document.querySelector(listSelector)!
   while (scroller.scrollTop === 0 && scroller.parentElement) {
     scroller = scroller.parentElement
     scroller.scrollTop = 1
   }
   scroller.scrollTop = 0
-  // The way back is no fling.
   await new Promise(resolve => setTimeout(resolve, 500))
-  const start = await new Promise<number>(requestAnimationFrame)
-  let [last, count, longest] = [start, 0, 0]
-  while (last < start + 4000) {
-    const now = await new Promise<number>(requestAnimationFrame)
-    scroller.scrollTop = (now - start) * 8
-    longest = Math.max(longest, now - last)
-    last = now
-    count++
+
+  const startTime = await new Promise<number>(requestAnimationFrame)
+  let previousTime = startTime
+  let frameCount = 0
+  let longestFrame = 0
+  while (previousTime < startTime + scrollDuration) {
+    const time = await new Promise<number>(requestAnimationFrame)
+    scroller.scrollTop = (time - startTime) * pixelsPerMillisecond
+    longestFrame = Math.max(longestFrame, time - previousTime)
+    previousTime = time
+    frameCount++
   }
   if (scroller.scrollTop < 30_000) throw new Error('The list did not scroll.')
-  return { mean: (last - start) / count, longest }
+  return { meanFrame: (previousTime - startTime) / frameCount, longestFrame }
 }

@@ -1,29 +1,29 @@
-/** What a start costs on a simulated phone: from the launcher, signed in already, to the list of the map page. */
+/** Measures the start of the app for a user who is already signed in. */
 import type { Browser } from 'playwright'
+import { startDemo } from '../../demo/start.ts'
 import { deviceTimeout } from '../../src/platform/bridge.ts'
 import { signInWithoutForm } from '../signInWithoutForm.ts'
-import { simulatePhone, startApp } from './app.ts'
+import { phoneScreen, slowDownNetwork, slowDownProcessor } from './phone.ts'
+import { printValue } from './report.ts'
 
-export async function benchStart(browser: Browser): Promise<void> {
-  const demo = await startApp('small')
-  const page = await browser.newPage({ viewport: { width: 412, height: 915 } })
+export async function benchStart(browser: Browser, appFolder: string): Promise<void> {
+  const demo = await startDemo({ port: 0, folder: appFolder })
+  const page = await browser.newPage(phoneScreen)
   await signInWithoutForm(page, demo, '2_6@example.org')
-  const loaded = await simulatePhone(page)
+  const loaded = await slowDownNetwork(page)
+  await slowDownProcessor(page)
 
-  const start = Date.now()
+  const startTime = Date.now()
   await page.goto(`${demo.appUrl}/index.html`)
-  // Looks at every frame; a locator would look twice a second.
+  // This checks the page in every frame. The `waitFor` of a locator would check it less often.
   await page.waitForFunction(() => document.querySelector('#location [data-role=gridViewItem]'))
-  // The launcher waits for a device that doesn't come.
-  const time = Date.now() - start - deviceTimeout
+  // In a browser, the launcher waits in vain for the device functions of a phone.
+  const timeWithoutDeviceWait = Date.now() - startTime - deviceTimeout
 
   console.log('Start of 2_6 on a four times slower processor, 10 Mbit/s, 60 ms, first visit')
-  console.log(
-    `  from the launcher to a usable map page    ${String(time).padStart(5)} ms  after the wait of ${deviceTimeout} ms for a device`,
-  )
-  console.log(
-    `  loaded until then                         ${String(Math.round(loaded.bytes / 1000)).padStart(5)} kB  in ${loaded.requests} requests`,
-  )
+  const deviceNote = `after the wait of ${deviceTimeout} ms for a device`
+  printValue('from the launcher to a usable map page', timeWithoutDeviceWait, 'ms', deviceNote)
+  printValue('loaded until then', loaded.bytes / 1000, 'kB', `in ${loaded.requests} requests`)
   await page.close()
   await demo.close()
 }

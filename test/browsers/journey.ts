@@ -1,52 +1,54 @@
-/** The main road through the app, in every browser that people have: `npm run browsers`. */
+/** `npm run browsers`: uses the app's main functions in the engines of all browsers that its users have. */
 import { inject, onTestFinished, test } from 'vitest'
 import { startDemo } from '../../demo/start.ts'
-import { startChromium, startFirefox, startWebKit } from './drivers.ts'
-import { Person } from './person.ts'
+import { startChromium } from './chromium.ts'
+import { startFirefox } from './firefox.ts'
+import { User } from './user.ts'
+import { startWebKit } from './webkit.ts'
 
 test.each([
   ['Chromium', startChromium],
   ['Firefox', startFirefox],
   ['WebKit', startWebKit],
-])('%s leads from the sign-in to a floor, a room, a colleague and an errand', async (browser, start) => {
+])('%s can be used to sign in, find a room and a colleague, and edit an errand', async (browserName, startBrowser) => {
   const demo = await startDemo({ port: 0, folder: inject('appFolder') })
   onTestFinished(() => demo.close())
-  const person = new Person(await start(), browser)
+  const user = new User(await startBrowser(), browserName)
 
-  await person.opens(demo.appUrl)
-  await person.types('Email', '2_6@example.org')
-  await person.types('Password', 'demo')
-  await person.taps('Log in')
+  await user.open(demo.appUrl)
+  await user.type('Email', '2_6@example.org')
+  await user.type('Password', 'demo')
+  await user.tap('Log in')
 
-  await person.taps('Islands')
-  await person.taps('Lyngøya')
-  await person.sees('Lyngøya Lighthouse')
-  await person.tapsTheMiddleOf('[data-role=locationMap]')
-  await person.taps('Floor 2')
-  await person.taps('Floor view')
-  // The plan stands as soon as it can be turned.
-  await person.sees('3D')
-  await person.tapsTheMiddleOf('#floorGraphicsOutput canvas')
-  await person.taps('Information')
-  await person.sees('Corridor')
+  await user.tap('Islands')
+  await user.tap('Lyngøya')
+  await user.waitForText('Lyngøya Lighthouse')
+  await user.tapMiddleOf('[data-role=locationMap]')
+  await user.tap('Floor 2')
+  await user.tap('Floor view')
+  // The button for the 3D view appears when the floor is drawn.
+  await user.waitForText('3D')
+  await user.tapMiddleOf('#floorGraphicsOutput canvas')
+  await user.tap('Information')
+  await user.waitForText('Corridor')
 
-  await person.taps('Search')
-  await person.types('What do you want to find?', 'nils andersen')
-  await person.presses('Enter')
-  await person.taps('Persons (1)')
-  await person.taps('1. Nils Andersen')
-  await person.sees('nils.andersen897@example.org')
+  await user.tap('Search')
+  await user.type('What do you want to find?', 'nils andersen')
+  await user.press('Enter')
+  await user.tap('Persons (1)')
+  await user.tap('1. Nils Andersen')
+  await user.waitForText('nils.andersen897@example.org')
 
-  // An organisation's own page.
-  await person.opens(`${demo.appUrl}/workbench.html?example=errands/errandPage&framework=2.6`)
-  await person.taps('Every kind of field')
-  await person.types('Number:', '12.75')
-  await person.types('Long text:', 'Out')
-  await person.presses('Enter', 'x', 'Backspace', 'y')
-  await person.entersTime('Day and time:', '2024-03-06T13:30')
-  await person.taps('Errands')
-  await person.taps('Every kind of field')
-  await person.seesIn('Number:', '12.75')
-  await person.seesIn('Long text:', 'Out\ny')
-  await person.seesIn('Day and time:', '2024-03-06T13:30')
+  // Errands are on organisations' own pages, which this example of the workbench replaces.
+  await user.open(`${demo.appUrl}/workbench.html?example=errands/errandPage&framework=2.6`)
+  await user.tap('Every kind of field')
+  await user.type('Number:', '12.75')
+  await user.type('Long text:', 'Out')
+  await user.press('Enter', 'x', 'Backspace', 'y')
+  await user.enterTime('Day and time:', '2024-03-06T13:30')
+  await user.tap('Errands')
+  await user.tap('Every kind of field')
+  await user.waitForValue('Number:', '12.75')
+  await user.waitForValue('Long text:', 'Out\ny')
+  await user.waitForValue('Day and time:', '2024-03-06T13:30')
 })

@@ -1,4 +1,7 @@
-/** The records of a floor with two rooms side by side and a desk in the middle of the left one, for tests of blocks. */
+/**
+ * The records of a small floor, for tests of scenes that build floors from records. It has two rooms side by side, and
+ * a desk in the middle of the left one.
+ */
 import type {
   ComponentTypeWithGraphics,
   FloorInfo,

@@ -28,7 +28,7 @@ export interface Square {
   color?: readonly [number, number, number]
 }
 
-/** Returns one geometry of several squares. Either the squares or the whole geometry can have an identity. */
+/** Returns one geometry of several squares. `objType` and `objId` identify single squares or the whole geometry. */
 export function createSquareGeometry(
   squares: (Square & GIdentity)[],
   fields: Partial<GFaceGeometry> = {},

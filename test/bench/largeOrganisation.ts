@@ -54,7 +54,7 @@ function markPageWhenMarkerIsDrawn(): void {
 async function benchFloorList(page: Page): Promise<void> {
   const buildingWithLargeFloor = 5
   await page.evaluate(`$.selectBuilding(${buildingWithLargeFloor}, true)`)
-  // The list then has the way back to the parent, and the building's only floor.
+  // The list now contains the way back, which is called "..", and the building's only floor.
   await page.waitForFunction(() => document.querySelectorAll('#location [data-role=gridViewItem]').length === 2)
   const floorRow = '#location .column2 [data-role=gridViewItem]'
   const times = await measureTap(page, floorRow, '#floorWorkspaceList [data-role=gridViewItem]')

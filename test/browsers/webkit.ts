@@ -17,7 +17,7 @@ const commandPaths: Record<string, string> = {
 export async function startWebKit(): Promise<Driver> {
   const port = await findFreePort()
   startProgram('WebKitWebDriver', [`--port=${port}`], {
-    // WebKit crashes if several threads draw with the processor.
+    // WebKit crashes if the software that replaces the graphics card uses several threads.
     LIBGL_ALWAYS_SOFTWARE: '1',
     LP_NUM_THREADS: '0',
     // The sandbox doesn't start for the user root, nor in containers.

@@ -1,4 +1,4 @@
-/** The browser for the journeys, with what they do to its pages from outside, such as delaying responses. */
+/** Opens pages in a browser for the journeys, and delays or changes the responses that the pages receive. */
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll } from 'vitest'
 import { deferred } from '../../src/core/deferred.ts'

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Demo, startDemo } from '../../../demo/start.ts'
+import { fetchToken } from '../../../test/signInWithoutForm.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
@@ -16,9 +17,8 @@ let access: ServerAccess
 
 beforeAll(async () => {
   demo = await startDemo({ port: 0 })
-  const body = new URLSearchParams({ vorhold_useremail: '2_6@example.org', vorhold_userpassword: 'demo' })
-  const signIn = await fetch(`${demo.vorholdUrl}/vorhold/rest/vorhold/v1/authenticate`, { method: 'POST', body })
-  access = { baseUrl: demo.dataUrl, headers: { tdAppId: '1', tdTokenId: await signIn.text() } }
+  const tdTokenId = await fetchToken(demo, '2_6@example.org')
+  access = { baseUrl: demo.dataUrl, headers: { tdAppId: '1', tdTokenId } }
 })
 afterAll(() => demo.close())
 

@@ -8,7 +8,7 @@ import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
-import { isOnShownPage } from '../components/overlays/windows.ts'
+import { isOnCurrentPage } from '../components/overlays/windows.ts'
 import { componentState } from '../core/componentState.ts'
 import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
@@ -235,7 +235,7 @@ function fillCell(element: HTMLElement, cell: ArticleCell | undefined): void {
 function openNewRowWhenIdle(articleField: ArticleField): void {
   const { row, context } = articleField.field
   const openIfShown = () => {
-    if (row.isConnected && isOnShownPage(row)) articleField.openNewRow()
+    if (row.isConnected && isOnCurrentPage(row)) articleField.openNewRow()
   }
   errandStateOf(context.errand.id).runWhenIdle(openIfShown, { requestedBy: row })
 }

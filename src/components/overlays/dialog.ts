@@ -1,6 +1,6 @@
 /**
- * A dialog that a button opens. It replaces a part of the page until the user has answered. The rest of the page stays
- * usable.
+ * A dialog that is opened by a button. While the dialog is open, it replaces a part of the page, and the rest of the
+ * page stays usable.
  */
 import './dialog.css'
 import { runIfFunction } from '../../core/callbacks.ts'
@@ -11,17 +11,22 @@ import { newElementWithRole, show } from '../elements.ts'
 import { newHeader3 } from '../forms/header.ts'
 import { findScrollableAncestor } from '../scrolling.ts'
 import { newWindowButton } from './windowParts.ts'
-import { findOpenPopover, isEscape, removeWindow } from './windows.ts'
+import { findOpenPopover, focusWithoutScrolling, isEscape, removeWindow, saveFocusedField } from './windows.ts'
 
 export interface DialogOptions {
-  /** The new id of the button. By default, it is generated. */
+  /** The id that the button gets. By default, an id is generated. */
   id?: string
   header?: string
   /** The part of the page that the dialog replaces. */
   parentElementContainer: Elements
-  /** The element whose scroll position is restored when the dialog closes. By default, the nearest one that scrolls. */
+  /**
+   * The element whose scroll position is restored when the dialog closes. By default, the nearest scrollable ancestor.
+   */
   scrollElementContainer?: Elements
-  /** The dialog's content. It is removed with the dialog, so the caller fills it again after each opening. */
+  /**
+   * The dialog's content. The components in it stop working when the dialog closes. The caller therefore has to fill it
+   * again after each opening.
+   */
   contentElement?: Elements
   /** Called each time the dialog closes, and once when it is set up. */
   onClosed?(): void
@@ -29,8 +34,9 @@ export interface DialogOptions {
 
 interface State extends DialogOptions {
   containerId: string
+  /** The elements whose scroll position is restored when the dialog closes. */
   scrolledElements: HTMLElement[]
-  scrollTop?: number | undefined
+  savedScrollTop?: number | undefined
 }
 
 const { startLifetime, stateOf, hasState } = componentState<State>('dialog')
@@ -47,7 +53,7 @@ export const dialog = registerComponent(
       startLifetime(button, signal => {
         const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrolledElements: [] }
         button.addEventListener('click', () => open(button), { signal })
-        // After the button's lifetime, nothing else could close an open dialog.
+        // An open dialog closes with the lifetime of its button, because nothing else could close it later.
         signal.addEventListener('abort', () => {
           if (document.getElementById(state.containerId)) close(button, state)
         })
@@ -63,7 +69,7 @@ export const dialog = registerComponent(
     },
     header(button, value?: string) {
       const container = containerOf(button)
-      if (container) newHeader3(container, value ? { value } : {})
+      if (container) appendHeader(container, value)
     },
   },
   { getContainer: containerOf },
@@ -84,16 +90,25 @@ function open(button: HTMLElement): void {
 
   const container = newContainer(button, state)
   lastReplacedElement?.after(container)
-  dialog(button, 'header', state.header ?? 'Default header')
+  appendHeader(container, state.header ?? 'Default header')
   container.append(...elementsOf(state.contentElement))
-  // The element that had the focus may be hidden now.
+  // The element that had the focus, such as the button, may be hidden now.
   container.focus()
+}
+
+function appendHeader(container: HTMLElement, value: string | undefined): void {
+  newHeader3(container, value ? { value } : {})
 }
 
 function saveScrollPosition(state: State, replacedElement: HTMLElement | undefined): void {
   const nearestScrollable = replacedElement && findScrollableAncestor(replacedElement)
   state.scrolledElements = elementsOf(state.scrollElementContainer ?? nearestScrollable)
-  state.scrollTop = state.scrolledElements[0]?.scrollTop
+  state.savedScrollTop = state.scrolledElements[0]?.scrollTop
+}
+
+function restoreScrollPosition({ scrolledElements, savedScrollTop }: State): void {
+  if (savedScrollTop === undefined) return
+  for (const element of scrolledElements) element.scrollTop = savedScrollTop
 }
 
 function newContainer(button: HTMLElement, state: State): HTMLElement {
@@ -101,9 +116,9 @@ function newContainer(button: HTMLElement, state: State): HTMLElement {
   container.tabIndex = -1
   container.append(newWindowButton('close', () => close(button, state)))
   container.addEventListener('keydown', event => {
-    // An open popover closes first.
+    // If a popover is open, Escape closes only the popover.
     if (!isEscape(event) || findOpenPopover()) return
-    // The popup or modal around the dialog stays open.
+    // Without this, Escape would also close the popup or modal that contains the dialog.
     event.stopPropagation()
     close(button, state)
   })
@@ -112,14 +127,12 @@ function newContainer(button: HTMLElement, state: State): HTMLElement {
 
 function close(button: HTMLElement, state: State): void {
   const container = document.getElementById(state.containerId)
-  const hadFocus = container?.contains(document.activeElement)
-  // Before the dialog is removed: a field in it saves its text when it loses the focus.
-  if (hadFocus) container!.focus({ preventScroll: true })
+  const hadFocus = container?.contains(document.activeElement) === true
+  if (container) saveFocusedField(container)
   elementsOf(state.parentElementContainer).forEach(show)
   if (container) removeWindow(container)
   runIfFunction(state.onClosed)
-  // After `onClosed`: that function may show other parts of the page that were hidden, and the button with them.
-  const { scrolledElements, scrollTop } = state
-  if (scrollTop !== undefined) for (const element of scrolledElements) element.scrollTop = scrollTop
-  if (hadFocus) button.focus({ preventScroll: true })
+  // These steps come last, because `onClosed` may show other parts of the page again, such as the one with the button.
+  restoreScrollPosition(state)
+  if (hadFocus) focusWithoutScrolling(button)
 }

@@ -1,12 +1,12 @@
-/** The popup that reports a failure to the user. */
+/** Reports failures to the user in a popup. */
 import { locale } from '../../core/locale.ts'
 import type { Content } from '../elements.ts'
 import { runAfterTyping } from '../userActivity.ts'
 import { newPopup, popup } from './popup.ts'
 
 /**
- * Reports a failure, such as a change that the server has refused. A string is shown as text, not as markup. The
- * failure may come late, when the user is already typing elsewhere: then the popup opens only after they have finished.
+ * Reports a failure, such as a change that the server has refused. A string is shown as text, not as markup. If the
+ * user is typing, the popup opens when they have finished.
  */
 export function showErrorPopup(message: Content, headerLabel = locale.msgMobileCommon.errand.onSaveErrorHeader): void {
   runAfterTyping(() => {

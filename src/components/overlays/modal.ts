@@ -1,6 +1,6 @@
 /**
- * A modal: a window above all pages. The user can drag it by its header with the mouse, and maximise it. Other modals
- * can open above it.
+ * A modal: a window above all pages. The user can maximise it, and move it by dragging its header with the mouse. Other
+ * modals can open above it.
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
@@ -12,6 +12,7 @@ import { newSpinner } from '../frame/spinner.ts'
 import { parseFormattedText } from '../markup.ts'
 import { getDefaultModalContainer, getOrCreateClosestModalContainer, modalContainer } from './modalContainer.ts'
 import {
+  edgesWithinBorders,
   fixPosition,
   layoutEdges,
   moveBy,
@@ -57,7 +58,8 @@ interface State {
   signal: AbortSignal
   /** The size of the viewport when the window's position was last adjusted to it. */
   viewport: Size
-  moveHandler?: HTMLElement
+  /** The element with which the user drags the window. */
+  dragHandle?: HTMLElement
   /** The style of the box before it was maximised. */
   previousStyle?: string
 }
@@ -68,7 +70,7 @@ export const modal = registerComponent(
   'modal',
   {
     init(element, options: ModalOptions = {}) {
-      const { id, styleClass, moveable = true, moveHandler = 'header' } = options
+      const { id, styleClass, moveable = true, moveHandler: dragHandle = 'header' } = options
       element.id = id || generateElementId('modal__')
       element.setAttribute('data-role', 'modal')
       if (styleClass) element.className = styleClass
@@ -78,17 +80,17 @@ export const modal = registerComponent(
         return { signal, viewport: viewportSize(element) }
       })
       element.append(newBox(element, options))
-      if (moveable) makeMoveable(element, moveHandler)
+      if (moveable) makeMoveable(element, dragHandle)
       openWindow(element)
     },
-    /** Covers the window while its content is being loaded. Any value except true removes the cover. */
+    /** Covers the window and makes it inert while its content is being loaded. Any value except true ends this. */
     loading(element, enabled?: boolean) {
       const isLoading = enabled === true
       const box = windowBoxOf(element)
       const loadingScreen = childWithClass(box, 'windowLoadingScreen')!
       loadingScreen.hidden = !isLoading
       box.ariaBusy = String(isLoading)
-      // Before the content becomes inert: a field in it saves its text when it loses the focus.
+      // A field saves its text when it loses the focus. That has to happen before the field becomes inert.
       if (isLoading && box.contains(document.activeElement)) box.focus()
       for (const part of box.children) if (part !== loadingScreen) part.toggleAttribute('inert', isLoading)
     },
@@ -96,12 +98,7 @@ export const modal = registerComponent(
       if (element.nextElementSibling) element.parentElement!.append(element)
       updateWindows()
     },
-    setMoveHandler(element, moveHandler: Elements) {
-      const [handle] = elementsOf(moveHandler)
-      if (!handle) return
-      stateOf(element).moveHandler = handle
-      handle.addEventListener('mousedown', event => startDrag(element, event), { signal: stateOf(element).signal })
-    },
+    setMoveHandler: setDragHandle,
     maximize(element) {
       if (isMaximized(element)) return
       const box = windowBoxOf(element)
@@ -145,7 +142,7 @@ function isMaximized(element: HTMLElement): boolean {
   return windowBoxOf(element).classList.contains('maximized')
 }
 
-/** Opens a modal in the given element, or above everything else. */
+/** Opens a modal in the given element, or above all pages if `appendTo` is missing. */
 export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLElement {
   const element = document.createElement('div')
   const parent = appendTo ? elementsOf(appendTo)[0] : getDefaultModalContainer(true)
@@ -154,14 +151,15 @@ export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLEleme
   return element
 }
 
-/** Opens a modal above the one that contains the anchor. */
+/** Opens a modal above the modal that contains the anchor or, if no modal contains it, above all pages. */
 export function newModalInClosestModal(anchor?: Elements, options?: ModalOptions): HTMLElement {
   return newModal(getOrCreateClosestModalContainer(anchor), options)
 }
 
 function newBox(element: HTMLElement, options: ModalOptions): HTMLElement {
   const header = newHeader(element, options)
-  const box = newWindowBox(header?.querySelector('.label')?.textContent)
+  const title = header?.querySelector('.label')?.textContent
+  const box = newWindowBox(title)
   setSize(box, options)
   box.classList.toggle('hasHeader', header !== null)
   if (header) box.append(header)
@@ -178,7 +176,7 @@ function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: Modal
   if (maxHeight) box.style.maxHeight = `min(100%, ${maxHeight})`
 }
 
-/** Returns null if the options have neither a label nor an icon for the header. */
+/** Creates the header. Returns null if the options have neither a label nor an icon for it. */
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
   const { headerIconUrl, headerLabel, forceAppendHeaderLabel } = options
   if (headerIconUrl == null && headerLabel == null) return null
@@ -189,7 +187,8 @@ function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | n
   }
   if (headerLabel != null) {
     const isMarkup = forceAppendHeaderLabel === true && typeof headerLabel === 'string'
-    header.append(div('label', ...toNodes(isMarkup ? parseFormattedText(headerLabel) : headerLabel)))
+    const label = isMarkup ? parseFormattedText(headerLabel) : headerLabel
+    header.append(div('label', ...toNodes(label)))
   }
   header.append(...newButtons(element, options))
   return header
@@ -210,19 +209,26 @@ function newLoadingScreen(): HTMLElement {
   return loadingScreen
 }
 
-function makeMoveable(element: HTMLElement, moveHandler: ModalOptions['moveHandler']): void {
+function makeMoveable(element: HTMLElement, dragHandle: 'header' | Elements): void {
   const box = windowBoxOf(element)
   box.classList.add('onOpen')
   box.addEventListener('animationend', ({ target }) => {
-    if (target === box && !isMaximized(element)) fixPosition(box)
+    const isOpeningAnimation = target === box
+    if (isOpeningAnimation && !isMaximized(element)) fixPosition(box)
   })
-  if (moveHandler !== 'header') {
-    modal(element, 'setMoveHandler', moveHandler)
-    return
-  }
-  const header = childWithClass(box, 'header')
-  header?.classList.add('moveHandler')
-  modal(element, 'setMoveHandler', header)
+  if (dragHandle === 'header') {
+    const header = childWithClass(box, 'header')
+    header?.classList.add('moveHandler')
+    setDragHandle(element, header)
+  } else setDragHandle(element, dragHandle)
+}
+
+function setDragHandle(element: HTMLElement, handleElements: Elements): void {
+  const [dragHandle] = elementsOf(handleElements)
+  if (!dragHandle) return
+  const state = stateOf(element)
+  state.dragHandle = dragHandle
+  dragHandle.addEventListener('mousedown', event => startDrag(element, event), { signal: state.signal })
 }
 
 function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
@@ -246,24 +252,16 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   stateOf(element).signal.addEventListener('abort', () => drag.abort(), { signal })
 }
 
-/** Moves the window back if its handle has left the viewport. */
+/** Moves the window back if the handle with which the user drags it has left the viewport. */
 function keepHandleInReach(element: HTMLElement): void {
-  const { left, top, right, bottom } = stateOf(element).moveHandler!.getBoundingClientRect()
-  // The box is positioned within the borders of the modal's element.
-  const { clientLeft, clientTop } = element
-  const handle = {
-    left: left - clientLeft,
-    top: top - clientTop,
-    right: right - clientLeft,
-    bottom: bottom - clientTop,
-  }
-  moveBy(windowBoxOf(element), offsetIntoReach(handle, viewportSize(element)))
+  const handleEdges = edgesWithinBorders(element, stateOf(element).dragHandle!)
+  moveBy(windowBoxOf(element), offsetIntoReach(handleEdges, viewportSize(element)))
   raise(element, 'modalwindowresize')
 }
 
 function adjustToViewport(element: HTMLElement): void {
   if (!isMaximized(element)) keepInView(element)
-  if (stateOf(element).moveHandler) keepHandleInReach(element)
+  if (stateOf(element).dragHandle) keepHandleInReach(element)
 }
 
 /** Moves the window if the viewport has become too small for its position. */

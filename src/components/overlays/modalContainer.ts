@@ -1,6 +1,7 @@
 /**
- * The container of modals, which is above everything else on the body. It is created for the first modal, and removed
- * with the last one. Modals that are opened from another modal have a container inside that modal.
+ * The element that contains the open modals. It is in the body, above all pages. It is created when the first modal
+ * opens, and removed when the last modal closes. A modal that is opened from another modal is in a separate container,
+ * which is inside that other modal.
  */
 import './modal.css'
 import { type Elements, elementsOf, registerComponent } from '../../core/component.ts'
@@ -21,7 +22,7 @@ export const modalContainer = registerComponent(
   },
   {
     getModals: element => childrenWithRole(element, 'modal'),
-    /** Returns the modals that scripts have marked as belonging to a record. */
+    /** Returns the modals that show a certain record. Scripts set the record's type and id in these two attributes. */
     getRefModals: element =>
       childrenWithRole(element, 'modal').filter(modal => modal.matches('[data-modalreftype][data-modalrefid]')),
   },
@@ -30,13 +31,18 @@ export const modalContainer = registerComponent(
 
 export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)
 
-/** Returns the container on the body. If there is none, creates it if asked to, or else returns null. */
+/**
+ * Returns the container in the body, or null if there is none. With `createIfNotExists`, creates a missing container.
+ */
 export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLElement | null {
   const container = document.getElementById('modalContainer')
-  return container ?? (createIfNotExists === true ? newModalContainer(document.body) : null)
+  if (container || createIfNotExists !== true) return container
+  return newModalContainer(document.body)
 }
 
-/** Returns the container inside the modal around the element or, outside of modals, the one on the body. */
+/**
+ * Returns the container inside the modal that contains the element or, if no modal contains it, the one in the body.
+ */
 export function getOrCreateClosestModalContainer(element: Elements): HTMLElement {
   const modal = elementsOf(element)[0]?.parentElement?.closest('[data-role="modal"]')
   if (!modal) return getDefaultModalContainer(true)!

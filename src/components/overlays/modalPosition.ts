@@ -1,6 +1,6 @@
 /**
- * The position of a modal's window. The window opens in the middle. Then it gets fixed coordinates, and moves only when
- * the user drags it or the viewport gets smaller.
+ * Calculates and sets the position of a modal's window. The window opens in the middle of the screen. When it is open,
+ * it gets fixed coordinates: it moves only if the user drags it, or if the viewport becomes too small for its position.
  */
 
 export interface Size {
@@ -16,16 +16,25 @@ export interface Offset {
 
 type Edges = Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>
 
-/** This much of the handle stays visible, in pixels, so that the user can drag the window back. */
+/** How much of the header or other handle stays visible, in pixels, so that the user can drag the window back. */
 const visibleHandleLength = 20
 
-/** Returns the space for a modal's window: the viewport without the modal's borders, which cover a phone's notch. */
+/**
+ * Returns the space for a modal's window. This is the viewport without the borders of the modal's element, which keep
+ * the window away from a phone's notch.
+ */
 export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
   width: clientWidth,
   height: clientHeight,
 })
 
-/** Returns the element's edges without the effect of a running animation. */
+/** Returns the position of the handle within the borders of the modal's element, as for the window's coordinates. */
+export function edgesWithinBorders({ clientLeft, clientTop }: Element, handle: Element): Edges {
+  const { left, top, right, bottom } = handle.getBoundingClientRect()
+  return { left: left - clientLeft, top: top - clientTop, right: right - clientLeft, bottom: bottom - clientTop }
+}
+
+/** Returns the element's position as it is without a running animation. */
 export function layoutEdges({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement): Edges {
   return { left: offsetLeft, top: offsetTop, right: offsetLeft + offsetWidth, bottom: offsetTop + offsetHeight }
 }
@@ -48,8 +57,8 @@ function axisOffsetIntoReach(handleStart: number, handleEnd: number, viewportLen
 
 /**
  * Returns how far to move a window after the viewport has changed its size, for example because a phone was turned. A
- * window that was fully visible stays so, because a finger can't drag it. If it is too large for that, its upper left
- * corner stays visible.
+ * window that was fully visible remains fully visible, because users of a touch screen can't drag it. If the window is
+ * too large for that, its upper left corner remains visible.
  */
 export function offsetIntoView(box: Edges, previousViewport: Size, viewport: Size): Offset {
   return {
@@ -65,7 +74,7 @@ function axisOffsetIntoView(start: number, end: number, previousLength: number, 
   return -Math.min(hiddenLength, start)
 }
 
-/** Gives the box fixed coordinates and a fixed size in pixels, unless it already has them. */
+/** Gives the window's box fixed coordinates and a fixed size in pixels, unless it already has them. */
 export function fixPosition(box: HTMLElement): void {
   const isFixed = box.style.right === 'auto'
   if (isFixed) return

@@ -1,4 +1,4 @@
-/** Opens a document of the server in the app that the device uses for its type. */
+/** Opens documents from the server with the apps that the device uses for their types. */
 import { vorhold } from '../../account/vorhold.ts'
 import { dataSources } from '../../catalogue/dataSources.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'
@@ -6,12 +6,12 @@ import { saveAndOpenFile } from '../../core/files.ts'
 import type { Id } from '../../core/ids.ts'
 import { showErrorPopup } from './errorPopup.ts'
 
-/** The ids of documents that are being loaded. Each opens once, even if the user taps again in the meantime. */
+/** The ids of the documents that are being loaded. Further taps on such a document are ignored. */
 const pendingDocuments = new Set<string>()
 
 /**
- * Loads the document and opens it. If that fails, reports it in a popup that names the document by its label: the name
- * that the user knows.
+ * Loads the document and opens it. If that fails, a popup shows `label`, which is the name that the user knows the
+ * document by.
  */
 export function openDocument(documentFileId: Id, fileName: string | null | undefined, label = fileName ?? ''): void {
   const documentKey = String(documentFileId)
@@ -23,7 +23,7 @@ export function openDocument(documentFileId: Id, fileName: string | null | undef
     try {
       saveAndOpenFile(dataUrl, fileName || `file.${extensionFor(dataUrl)}`).fail(reportFailure)
     } catch {
-      // Desktop browsers can't save the file.
+      // `saveAndOpenFile` throws an error in desktop browsers, because they can't save the file.
       reportFailure()
     }
   }
@@ -36,5 +36,7 @@ export function openDocument(documentFileId: Id, fileName: string | null | undef
     .done(removePending, removePending)
 }
 
-/** Returns "pdf" for "application/pdf". The device chooses the app by the extension, also for files without a name. */
+/**
+ * Returns "pdf" for "application/pdf". Even a file without a name needs an extension, by which devices choose the app.
+ */
 const extensionFor = (dataUrl: string) => /^data:\w+\/(\w+)/.exec(dataUrl)?.[1] ?? 'txt'

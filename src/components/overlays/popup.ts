@@ -1,7 +1,7 @@
 /**
- * A popup: a small window over one page, with a coloured header, a content that scrolls, and a footer with buttons. It
- * is hidden while the user is on another page. If a modal is open, the popup opens in the modal instead, and closes
- * with it, except for error messages.
+ * A popup: a small window over one page, with a coloured header, scrollable content, and a footer with buttons. The
+ * popup is hidden while the user is on another page. If a modal is open, the popup opens in that modal instead. It then
+ * closes with the modal, unless it is an error message.
  */
 import '../frame/versionClasses.ts'
 import './popup.css'
@@ -22,16 +22,16 @@ import {
 } from './windows.ts'
 
 export interface PopupOptions {
-  /** The element gets this id with the prefix "popup_". */
+  /** The end of the element's id, after "popup_". By default, it is generated. */
   id?: string | number
   styleClass?: string
   /** The popup has a header if this or `headerIconUrl` is given, even if it is an empty string. */
   headerLabel?: string
   headerIconUrl?: string
   headerStyleClass?: string
-  /** Adds a close button to the header. Without a header, there is no such button. */
+  /** Whether the header has a close button. A popup without a header never has one. */
   closeButton?: boolean
-  /** Buttons for the footer. A click runs the caller's own listener first, and then closes the popup. */
+  /** Buttons for the footer. A click runs the listeners that the button already has, and then closes the popup. */
   actionButtons?: Node | Iterable<Node>
   type?: 'INFO' | 'ERROR' | 'WARNING'
   height?: string
@@ -85,13 +85,14 @@ function newFooter(element: HTMLElement, actionButtons: PopupOptions['actionButt
 const errorPopups = new WeakSet<Element>()
 
 /**
- * When a modal closes, moves the error messages in it to where popups open now. They stay until the user has read them,
- * even if the modal only showed the progress and closes right after the failure.
+ * Moves error messages out of a modal that is closing, so that the user can still read them. For example, a modal that
+ * shows progress closes immediately after a failure.
  */
 function keepErrorPopups(closingModal: Element): void {
   const popupsInModal = [...closingModal.querySelectorAll('[data-role="popup"]')]
-  const container = findPopupContainer() ?? document.body
-  container.append(...popupsInModal.filter(element => errorPopups.has(element)))
+  const errorMessages = popupsInModal.filter(element => errorPopups.has(element))
+  const newContainer = findPopupContainer() ?? document.body
+  newContainer.append(...errorMessages)
 }
 
 listen(document, 'closing', (_event, closingModal) => keepErrorPopups(closingModal))
@@ -144,7 +145,7 @@ export const popup = registerComponent(
   },
 )
 
-/** Opens a popup on the shown page or in the topmost modal. Without either, creates it outside the document. */
+/** Opens a popup in the topmost modal or on the current page. If there is neither, the popup isn't shown. */
 export function newPopup(options?: PopupOptions): HTMLElement {
   const element = document.createElement('div')
   const container = findPopupContainer()

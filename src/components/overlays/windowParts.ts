@@ -1,4 +1,4 @@
-/** The parts of popups and modals: the box, its content, and the picture and buttons in its header. */
+/** Creates the parts that popups and modals have in common, such as the box, and the icon and buttons in its header. */
 import './windows.css'
 import { locale } from '../../core/locale.ts'
 import { type Content, childWithClass, div } from '../elements.ts'
@@ -17,10 +17,10 @@ export function newWindowBox(label: string | null | undefined): HTMLElement {
 
 export const windowBoxOf = (element: Element) => childWithClass(element, 'window')!
 
-export function newHeaderIcon(address: string): HTMLElement {
+export function newHeaderIcon(url: string): HTMLElement {
   const icon = document.createElement('img')
   icon.className = 'icon'
-  icon.src = address
+  icon.src = url
   icon.alt = ''
   return icon
 }
@@ -38,7 +38,7 @@ export function newWindowButton(kind: keyof typeof buttonSigns, onClick: () => v
 
 const contentOf = (element: Element) => childWithClass(windowBoxOf(element), 'content')!
 
-/** The value `content` of popups and modals: returns the element around the content, or replaces the content. */
+/** The accessor `content` of popups and modals. Reading returns the element around the content; writing replaces it. */
 export const content = {
   nullReads: true,
   read: contentOf,

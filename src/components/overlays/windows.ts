@@ -1,7 +1,7 @@
 /**
- * Manages the open windows, which are popups and modals. The topmost window has the focus, and everything beneath it is
- * inert. Escape or the phone's back button closes it. It is the last window in the document that is shown; a popup on a
- * hidden page doesn't count.
+ * Manages the open windows, which are popups and modals. The active window is the topmost one. It has the focus,
+ * everything beneath it is inert, and Escape or the phone's back button closes it. The topmost window is the last
+ * visible window in the document. A popup on a hidden page isn't visible.
  */
 import { findComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -19,11 +19,11 @@ declare module '../../core/events.ts' {
 }
 
 interface WindowState {
-  /** The element that had the focus when the window was shown, and gets it back. */
+  /** The element that had the focus before the window was shown. It gets the focus back when the window closes. */
   opener: Element | null
-  /** The elements of organisations that were visible when the window opened. If it is a modal, it covers them. */
+  /** The organisation's own elements that were visible when the window opened. A modal covers them, a popup doesn't. */
   organisationElementsBehind: Set<Element>
-  /** Called for Escape and the back button. By default, these press the close button. */
+  /** Called when the user presses Escape or the back button. By default, these press the window's close button. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
@@ -33,32 +33,33 @@ const { startLifetime, stateOf, hasState } = componentState<WindowState>('window
 const findWindows = () =>
   [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
 
-const findTopmostWindow = () => findWindows().filter(isWindowShown).at(-1)
+const findTopmostWindow = () => findWindows().filter(isWindowVisible).at(-1)
 
-const isWindowShown = (element: HTMLElement) =>
-  !element.hidden && element.style.display !== 'none' && isOnShownPage(element)
+const isWindowVisible = (element: HTMLElement) =>
+  !element.hidden && element.style.display !== 'none' && isOnCurrentPage(element)
 
-/** Whether the element is on the page that the user sees, or beside all pages, as modals are. */
-export function isOnShownPage(element: Element): boolean {
+/** Whether the element is on the current page, or outside of all pages, as modals are. */
+export function isOnCurrentPage(element: Element): boolean {
   const page = element.closest('[data-role="page"]')
-  return !page || page === getShownPage()
+  return !page || page === findCurrentPage()
 }
 
-/** Returns the page that the user sees. During a page change, that is the new page. */
-export function getShownPage(): HTMLElement | null {
+/** Returns the current page. During a page change, this is the new page. */
+export function findCurrentPage(): HTMLElement | null {
   const containers = document.querySelectorAll('body > [data-role="pageContainer"]')
   return findComponent<typeof pageContainer>('pageContainer')?.(containers, 'getIncomingPage') ?? null
 }
 
-/** Returns the topmost modal, because modals cover all pages, or else the page that the user sees. */
+/** Returns the element in which popups open now: the topmost modal or, if no modal is open, the current page. */
 export function findPopupContainer(): HTMLElement | null {
-  const windows = findWindows()
-  const closingWindows = windows.filter(element => stateOf(element).isClosing)
-  const isClosing = (element: Element) => closingWindows.some(closingWindow => closingWindow.contains(element))
-  const openModals = windows.filter(
-    element => element.matches('[data-role="modal"]') && isWindowShown(element) && !isClosing(element),
-  )
-  return openModals.at(-1) ?? getShownPage()
+  const modals = findWindows().filter(element => element.matches('[data-role="modal"]'))
+  const openModals = modals.filter(element => isWindowVisible(element) && !isClosing(element))
+  return openModals.at(-1) ?? findCurrentPage()
+}
+
+/** Whether the window is closing, or another window that contains it. */
+function isClosing(element: HTMLElement): boolean {
+  return findWindows().some(otherWindow => stateOf(otherWindow).isClosing && otherWindow.contains(element))
 }
 
 /** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
@@ -67,34 +68,43 @@ export function openWindow(element: HTMLElement): void {
   activateWindow(element)
 }
 
-/** Gives the focus to a window that is new or shown again, and remembers which element had it before. */
+/** Gives the focus to a window that is new or shown again, and saves which element had the focus before. */
 export function activateWindow(element: HTMLElement): void {
   if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
   updateWindows()
 }
 
 /**
- * Hides or removes a window with the given function, and returns the focus to where it was before the window opened.
+ * Hides or removes a window with the given function. Then returns the focus to the element that had it before the
+ * window opened, unless the user has moved the focus out of the window.
  */
 export function deactivateWindow(element: HTMLElement, hideWindow: () => void): void {
   const { opener } = stateOf(element)
-  const focused = document.activeElement
-  const hadFocus = element.contains(focused) || focused === document.body
-  // A field saves its text when it loses the focus.
-  if (element.contains(focused)) focusWithoutScrolling(windowBoxOf(element))
+  const { activeElement } = document
+  const isFocusElsewhere = activeElement !== document.body && !element.contains(activeElement)
+  saveFocusedField(element, windowBoxOf(element))
   hideWindow()
   replaceOpenersIn(element, opener)
-  updateWindows(hadFocus ? opener : null)
+  updateWindows(isFocusElsewhere ? null : opener)
 }
 
 /**
- * A button may open another window before it closes its own. Then that window returns the focus to the first opener.
+ * Moves the focus to `focusTarget` if it is inside the element. If a field had the focus, it then saves its text. Call
+ * this before the element is hidden or removed.
+ */
+export function saveFocusedField(element: HTMLElement, focusTarget = element): void {
+  if (element.contains(document.activeElement)) focusWithoutScrolling(focusTarget)
+}
+
+/**
+ * Updates the windows that were opened from the closed window, for example by a button that then closed its own window.
+ * When they close, they return the focus to `newOpener`.
  */
 function replaceOpenersIn(closedWindow: HTMLElement, newOpener: Element | null): void {
   for (const state of findWindows().map(stateOf)) if (closedWindow.contains(state.opener)) state.opener = newOpener
 }
 
-/** Closes a window with the given function. Does nothing if the window is already closing, or closed. */
+/** Closes a window with the given function. Does nothing if the window is already closing or closed. */
 export function closeWindow(element: HTMLElement, removeWindowElement: () => void): void {
   if (!hasState(element) || stateOf(element).isClosing) return
   stateOf(element).isClosing = true
@@ -106,36 +116,39 @@ export function removeWindow(element: HTMLElement): void {
   removeElement(element)
 }
 
-/** Sets what Escape and the back button do while this window is the topmost one. By default, they close it. */
+/** Sets what Escape and the back button do while this window is active. By default, they close the window. */
 export function setBackHandler(element: HTMLElement, onBack: () => void): void {
   stateOf(element).onBack = onBack
 }
 
-/** The elements that are inert because the topmost window covers them. */
+/** The elements that are inert because the active window covers them. */
 let coveredElements = new Set<Element>()
 
-/** The topmost window, as `updateWindows` found it when it last ran. */
-let frontWindow: HTMLElement | undefined
+/** The window that was the topmost one when `updateWindows` ran last. */
+let activeWindow: HTMLElement | undefined
 
 /**
- * Call this when a window was opened, closed, shown, hidden or moved. Makes the elements beneath the topmost window
- * inert, and gives the focus to `focusTarget`, if it isn't covered, or else to that window.
+ * Activates the topmost window: makes the elements beneath it inert, and moves the focus to `focusTarget` or, if the
+ * window covers that element, to the window. Call this when a window was opened, closed, shown, hidden or moved.
  */
 export function updateWindows(focusTarget: Element | null = null): void {
   releaseUncoveredElements()
-  if (focusTarget?.isConnected) focusWithoutScrolling(focusTarget)
-  const topmostWindow = findTopmostWindow()
-  const hasFocus = topmostWindow?.contains(document.activeElement)
-  if (topmostWindow && !hasFocus) focusWithoutScrolling(windowBoxOf(topmostWindow))
-
-  // The topmost window may have changed: fields save when they lose the focus, and their listeners may open a window.
-  frontWindow = findTopmostWindow()
-  coverElementsBeneath(frontWindow)
+  moveFocus(focusTarget)
+  // This comes after the focus has moved: a field that loses the focus saves its text, which can open another window.
+  activeWindow = findTopmostWindow()
+  coverElementsBeneath(activeWindow)
   observeWindows()
   updateBackListener()
 }
 
-const focusWithoutScrolling = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
+function moveFocus(focusTarget: Element | null): void {
+  if (focusTarget?.isConnected) focusWithoutScrolling(focusTarget)
+  const topmostWindow = findTopmostWindow()
+  const isFocusOutside = topmostWindow && !topmostWindow.contains(document.activeElement)
+  if (isFocusOutside) focusWithoutScrolling(windowBoxOf(topmostWindow))
+}
+
+export const focusWithoutScrolling = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
 
 function releaseUncoveredElements(): void {
   const stillCovered = new Set(findElementsBeneath(findTopmostWindow()))
@@ -144,13 +157,13 @@ function releaseUncoveredElements(): void {
 
 function coverElementsBeneath(topmostWindow: Element | undefined): void {
   const elementsBeneath = findElementsBeneath(topmostWindow)
-  // Elements that other code has made inert are left out, so that they stay inert when the window closes.
+  // Elements that other code has made inert aren't added, so that they stay inert when the window closes.
   const isInertForOtherReasons = (element: Element) => element.hasAttribute('inert') && !coveredElements.has(element)
   coveredElements = new Set(elementsBeneath.filter(element => !isInertForOtherReasons(element)))
   for (const element of coveredElements) element.setAttribute('inert', '')
 }
 
-/** Returns the siblings of the window and of all its ancestors, except for those that stay usable. */
+/** Returns the siblings of the window and of its ancestors, if the window covers them. */
 function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
   if (!topmostWindow) return []
   const elementsBeneath: Element[] = []
@@ -164,9 +177,9 @@ function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
 }
 
 /**
- * Whether the window covers an element beside it, or beside one of its ancestors. Other pages aren't covered, because
- * they are hidden or about to be. An organisation's elements stay usable beside a popup. A modal covers those that were
- * visible when it opened, but not a date picker that appears later.
+ * Whether the window covers this sibling of the window or of one of its ancestors. Other pages don't count, because
+ * they are hidden, or will be when the page change ends. The organisation's own elements stay usable beside a popup. A
+ * modal covers those that were visible when the modal opened, but not a date picker that appears later.
  */
 function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   if (element.matches('[data-role="page"]')) return false
@@ -175,9 +188,7 @@ function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   return modal !== null && hasState(modal) && stateOf(modal).organisationElementsBehind.has(element)
 }
 
-/**
- * Matches the elements that an organisation has added to the body, such as a menu beside the pages or a date picker.
- */
+/** Matches elements that an organisation's script has added to the body, such as a menu or a date picker. */
 const organisationElement = 'body > :not([data-role])'
 
 function findVisibleOrganisationElements(): Set<Element> {
@@ -185,23 +196,25 @@ function findVisibleOrganisationElements(): Set<Element> {
   return new Set([...elements].filter(element => element.offsetHeight > 0))
 }
 
-/** Scripts sometimes remove a window, or the page around it, without closing it. */
-const removalObserver = new MutationObserver(() => {
-  if (!frontWindow?.isConnected) updateIfTopmostChanged()
-})
+/** Observes the whole body, because scripts sometimes remove a window, or the page around it, without closing it. */
+const removalObserver = new MutationObserver(updateIfActiveWindowRemoved)
 
-/** Scripts sometimes hide a window by its style, and show it again. */
+/** Observes the style of all windows, because scripts sometimes hide a window by its style, and show it again. */
 const styleObserver = new MutationObserver(updateIfTopmostChanged)
 
 function observeWindows(): void {
-  if (frontWindow) removalObserver.observe(document.body, { childList: true, subtree: true })
+  if (activeWindow) removalObserver.observe(document.body, { childList: true, subtree: true })
   else removalObserver.disconnect()
   styleObserver.disconnect()
   for (const element of findWindows()) styleObserver.observe(element, { attributeFilter: ['style'] })
 }
 
+function updateIfActiveWindowRemoved(): void {
+  if (!activeWindow?.isConnected) updateIfTopmostChanged()
+}
+
 function updateIfTopmostChanged(): void {
-  if (findTopmostWindow() === frontWindow) return
+  if (findTopmostWindow() === activeWindow) return
   updateWindows()
   raise(document, 'workEnded')
 }
@@ -211,7 +224,7 @@ listen(document, 'pageActivated', () => updateWindows())
 let stopListeningForBack: (() => void) | undefined
 
 function updateBackListener(): void {
-  if (frontWindow) {
+  if (activeWindow) {
     stopListeningForBack ??= listenForBack(goBack)
   } else {
     stopListeningForBack?.()
@@ -220,8 +233,8 @@ function updateBackListener(): void {
 }
 
 /**
- * Calls the handler for the device's back button or, in a browser, for Escape. Never for both, because the simulated
- * device uses Escape as its back button. The returned function stops listening.
+ * Calls `onBack` when the user presses the device's back button or, in a browser, Escape. On a device, Escape is
+ * ignored, because the simulated device uses Escape as its back button. The returned function stops listening.
  */
 function listenForBack(onBack: () => void): () => void {
   const device = bridge()
@@ -233,20 +246,28 @@ function listenForBack(onBack: () => void): () => void {
   return () => document.removeEventListener('keydown', onKeyDown)
 }
 
-/** Whether the focus is in an organisation's element beside the window. If that is a date picker, Escape closes it. */
+/**
+ * Whether the focus is in an organisation's own element beside the window. A date picker, for example, handles Escape.
+ */
 function isFocusBesideWindow(): boolean {
   const focusedElement = document.activeElement?.closest(organisationElement)
-  return focusedElement != null && !focusedElement.contains(frontWindow!)
+  return focusedElement != null && !focusedElement.contains(activeWindow!)
 }
 
-/** Whether the user wants to close something. While they compose an accented letter, Escape only cancels the accent. */
+/**
+ * Whether the key is Escape, and no other listener has handled it yet. Escape doesn't count while the user composes an
+ * accented letter, because it then only cancels the accent.
+ */
 export const isEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent) =>
   key === 'Escape' && !defaultPrevented && !isComposing
 
-/** iPhones before iOS 17 don't know `:popover-open`. Inside `:is`, they ignore it instead of throwing an error. */
+/**
+ * Returns the popover that is on top. iPhones before iOS 17 don't know `:popover-open`: inside `:is`, they ignore it
+ * instead of throwing an error.
+ */
 export const findOpenPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
 
-/** Closes the popover or the window that is on top. */
+/** Closes the topmost popover or, if no popover is open, the topmost window. */
 function goBack(): void {
   const popover = findOpenPopover()
   if (popover) {
@@ -259,7 +280,7 @@ function goBack(): void {
   onBack(topmostWindow)
 }
 
-/** Does nothing if the window has no close button, or can't be used because it is loading. */
+/** Clicks the window's close button. Does nothing if there is none, or if the window is inert because it is loading. */
 function pressCloseButton(element: HTMLElement): void {
   const closeButton = windowBoxOf(element).querySelector<HTMLElement>(
     ':scope > .closeButton, :scope > .header > .closeButton',
@@ -269,20 +290,22 @@ function pressCloseButton(element: HTMLElement): void {
 }
 
 /**
- * Keeps popups above the on-screen keyboard. Many phones show it over the page without making the page smaller, so the
- * style sheet needs to know how much is covered.
+ * Keeps popups above the on-screen keyboard. Many phones show the keyboard over the page without making the page
+ * smaller. Therefore, this function tells the style sheet how much of the page is covered.
  */
 function keepPopupsAboveKeyboard({ type }: Event): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  // If the user has zoomed in, the visible part is smaller for that reason, and the user can move it.
+  // If the user has zoomed in, a part of the page is hidden for that reason, and the user can scroll to it.
   const isZoomed = scale > 1.01
-  style.setProperty('--covered-above', isZoomed ? '0px' : `${offsetTop}px`)
-  style.setProperty('--covered-below', isZoomed ? '0px' : `${clientHeight - offsetTop - height}px`)
+  const coveredAbove = isZoomed ? 0 : offsetTop
+  const coveredBelow = isZoomed ? 0 : clientHeight - offsetTop - height
+  style.setProperty('--covered-above', `${coveredAbove}px`)
+  style.setProperty('--covered-below', `${coveredBelow}px`)
   if (type === 'resize' && !isZoomed) scrollToFocusedField()
 }
 
-/** Scrolls once more, because the browser has scrolled to the field before the popup became smaller. */
+/** Scrolls to the field again, because the popup has become smaller after the browser had scrolled to the field. */
 function scrollToFocusedField(): void {
   findTopmostWindow()?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
 }

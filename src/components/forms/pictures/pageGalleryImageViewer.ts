@@ -23,7 +23,7 @@ import { newSpinner } from '../../frame/spinner.ts'
 import { newLoadFailure } from '../../loadFailure.ts'
 import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { openDocument } from '../../overlays/openDocument.ts'
-import { getShownPage } from '../../overlays/windows.ts'
+import { findCurrentPage } from '../../overlays/windows.ts'
 import { addDescriptionField, addTagSelect } from './galleryImageTexts.ts'
 import { showPicture } from './galleryPicture.ts'
 
@@ -244,7 +244,7 @@ function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id,
   let isDeleting = false
   const onDeleted = () => {
     raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
-    const isStillShown = !signal.aborted && getShownPage() === page
+    const isStillShown = !signal.aborted && findCurrentPage() === page
     if (isStillShown) findInHeader(page, 'galleryImageViewerBackButton')?.click()
   }
   const onClick = () => {

@@ -1,4 +1,4 @@
-/** The routes of buildings and floors. */
+/** The data manager's routes for buildings and floors. */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
 import type { Building } from '../organisation/records.ts'

@@ -6,7 +6,7 @@ import { Table } from '../tables/table.ts'
 import type { Account } from '../vorhold/accounts.ts'
 import type { Sessions } from '../vorhold/sessions.ts'
 
-/** A user as the comments contain them. */
+/** The author of a comment, or a user that the comment mentions. */
 interface CommentUser {
   fullName: string
   email: string

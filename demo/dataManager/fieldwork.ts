@@ -41,7 +41,6 @@ interface Status {
 
 interface ResettableRoutes {
   routes: Routes
-  /** Restores the initial data. */
   reset(): void
 }
 

@@ -39,7 +39,7 @@ function drawFloor(store: Store, floor: Floor, query: URLSearchParams): string {
   const otherComponents = hasFlag(query, 'incFlComps') ? componentsOutsideWorkspaces(store, floor) : []
   const workspaces = workspacesOn(store, [floor]).map(({ id, room }) => ({ id, path: roomPath(plan.rooms[room]!) }))
   const backgrounds = workspaces.map(({ id, path }) => `<path id="wsB${id}" class="workspaceBack" d="${path}"/>`)
-  // The front shapes are transparent. They receive the taps.
+  // These shapes are invisible, and in front of the others. They receive the taps.
   const fronts = workspaces.map(
     ({ id, path }) => `<path id="wsF${id}" class="workspaceFront" opacity="0" d="${path}"/>`,
   )
@@ -61,7 +61,6 @@ ${plan.untrustedSvg ?? ''}</g>
 </svg>`
 }
 
-/** Returns the `viewBox` of the drawing: the floor with a margin of one metre. */
 function viewBoxOf({ outline }: FloorPlan): string {
   const margin = 1
   const bounds = boundsOf(outline)

@@ -41,7 +41,7 @@ export function floorListRoutes(store: Store): Routes {
   return routes
 }
 
-/** Returns the floor's doors, windows and components. */
+/** The server calls doors, windows and components "assets". */
 function assetInfos({ doors, windows, components, componentTypes }: Store, floorId: number) {
   const isOnFloor = (row: { floorId: number }) => row.floorId === floorId
   const doorInfos = doors

@@ -1,4 +1,7 @@
-/** The routes of the graph models: the 3D models of buildings and floors. The published models are the same as others. */
+/**
+ * The routes of graph models: the 3D models of buildings and floors. A real server can have a published version and a newer
+ * one of each model. Here, both are the same.
+ */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
 import { ContentResponse } from '../http/responses.ts'

@@ -52,7 +52,7 @@ export function areaInfo(store: Store, workspaces: readonly Workspace[]) {
   }
 }
 
-/** Includes the label position and the outlines of the room if the query contains their flags. */
+/** Returns the workspaces with the names of their values, and with the outlines that the query asks for. */
 export function workspaceInfos(store: Store, workspaces: readonly Workspace[], query: URLSearchParams) {
   const personCounts = countPersonsByWorkspace(store)
   return workspaces.map(workspace => {

@@ -1,4 +1,4 @@
-/** The routes of navigations and their folders. */
+/** The data manager's routes for navigations, which are trees of folders with buildings. */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
 import type { Building } from '../organisation/records.ts'

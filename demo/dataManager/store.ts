@@ -1,4 +1,4 @@
-/** The data manager's tables. */
+/** The data manager's tables. They contain the generated organisation, and the changes that the app has made. */
 
 import {
   allClassifications,
@@ -35,7 +35,6 @@ export function createStore(organisation: Organisation) {
     allClassifications.map(name => [name, new Table(organisation.classifications[name])]),
   ) as Record<Classification, Table<ClassificationValue>>
 
-  /** Restores the initial rows of all tables. */
   function reset() {
     for (const table of [...Object.values(tables), ...Object.values(classifications)]) table.reset()
   }

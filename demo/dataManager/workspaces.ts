@@ -1,4 +1,4 @@
-/** The routes of workspaces. */
+/** The data manager's routes for workspaces, and for the persons, components and cleaning services in them. */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
 import type { Workspace } from '../organisation/records.ts'

@@ -1,4 +1,4 @@
-/** The routes of errands. */
+/** The data manager's routes for errands, with their fields, flows and types. */
 
 import type { Store } from '../dataManager/store.ts'
 import { hasFlag, parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
@@ -12,7 +12,7 @@ import { executeFlow, flowInfos } from './flows.ts'
 import { canReadBilingualTexts, translateToEnglish } from './languages.ts'
 import type { Errand, ErrandType, ErrandValue, ReferenceTypeData } from './records.ts'
 
-/** The paths' names for the fields and the flows of a phase. */
+/** The names that the server's URLs have for the fields and the flows of a phase. */
 const phaseFields = 'errandtypevisiblevaluetypeofphasetype'
 const phaseFlows = 'errandtypephasetypeflow'
 

@@ -10,7 +10,7 @@ export interface PlaceNames {
   rooms: Record<string, string>
 }
 
-/** The id of the field with the article table. */
+/** The `valueTypeId` of the field that contains the article table. */
 export const articleTableId = 30
 
 const topicFieldId = 12
@@ -39,7 +39,7 @@ const urgencyField: Field = {
   possibleSelectValues: ['1', '2', '3'],
 }
 
-/** Some fields depend on the topic: they are hidden, or have other choices. */
+/** Some of the fields depend on the topic ("What is it about"): it decides whether they are visible, or their choices. */
 function createRepairFields({ buildings, rooms }: PlaceNames): Field[] {
   return [
     {

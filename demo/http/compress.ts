@@ -1,4 +1,4 @@
-/** Compression of responses. */
+/** Compresses the responses of all demo servers. */
 
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'

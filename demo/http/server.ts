@@ -1,4 +1,4 @@
-/** The HTTP server that the Vorhold services and the data manager share. */
+/** Creates HTTP servers. The Vorhold services and the data manager only differ in their routes and options. */
 
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify'
 import { settings } from '../settings.ts'

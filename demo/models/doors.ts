@@ -1,4 +1,4 @@
-/** Creates the doors of a floor. */
+/** Creates the doors of a floor: the doors themselves for the 3D view, and their symbols for the 2D view. */
 
 import type { Door, Wall } from '../organisation/plan/floorPlan.ts'
 import { isHingeAtEnd, type WallCoordinates } from '../organisation/plan/wallCoordinates.ts'
@@ -11,9 +11,9 @@ import {
   createOpeningSurface,
   createPaneGeometries,
   lineHeight,
+  measureOpening,
   openingLineColor,
   type PlacedOpening,
-  placeOpening,
   surfaceHeight,
 } from './openings.ts'
 import type { Surface } from './surfaces.ts'
@@ -26,7 +26,7 @@ const doorObjectTypes = {
   trigger: objectType.doorTrigger,
 }
 
-/** Creates all doors. On floors with thousands of doors, `isSimplified` leaves out details that nobody would see. */
+/** On floors with thousands of doors, `isSimplified` leaves out details that nobody would see. */
 export function createDoorGeometries(doors: readonly PlacedOpening<Door>[], isSimplified: boolean): Geometry[] {
   const renderer = {
     createBody: (wall: Wall, door: Door) => createDoorBody(wall, door, isSimplified),
@@ -50,8 +50,8 @@ function createDoorBody(wall: Wall, door: Door, isSimplified: boolean): Surface[
 }
 
 function createClosedDoor(wall: Wall, door: Door): Surface[] {
-  const { coordinates, span, heights } = placeOpening(wall, door)
-  const block: Block = { along: span, aside: [-0.02, 0.02], height: heights }
+  const { coordinates, span, heights } = measureOpening(wall, door)
+  const block: Block = { along: span, across: [-0.02, 0.02], height: heights }
   return blockSides(coordinates, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
 }
 
@@ -62,10 +62,10 @@ function createOpenDoor(wall: Wall, door: Door): Surface[] {
   const coordinates = openDoorCoordinates(wall, door, 25)
   const leaf: Block = {
     along: [0, width - gap],
-    aside: [-0.02, 0.02],
+    across: [-0.02, 0.02],
     height: [sillHeight, sillHeight + height - gap],
   }
-  const handle: Block = { along: [width - 0.2, width - 0.08], aside: [-0.07, 0.07], height: [1, 1.03] }
+  const handle: Block = { along: [width - 0.2, width - 0.08], across: [-0.07, 0.07], height: [1, 1.03] }
   return [
     ...blockSides(coordinates, leaf, ['left', 'right', 'end', 'top'], colors.oak),
     ...blockSides(coordinates, handle, ['left', 'right', 'top'], colors.graphite),
@@ -74,36 +74,36 @@ function createOpenDoor(wall: Wall, door: Door): Surface[] {
 
 /** Where a door's hinges are, and in which directions it extends from there in the coordinates of the wall. */
 function hingeOf(wall: Wall, door: Door) {
-  const [start, end] = placeOpening(wall, door).span
+  const [start, end] = measureOpening(wall, door).span
   return {
     hingeAlong: isHingeAtEnd(door) ? end : start,
     /** 1 if the closed door extends towards the wall's end, -1 if it extends towards the start. */
     alongSign: isHingeAtEnd(door) ? -1 : 1,
     /** 1 if the door opens to the left side of the wall, -1 if it opens to the right side. */
-    asideSign: door.opensTo === 'LEFT' ? 1 : -1,
+    acrossSign: door.opensTo === 'LEFT' ? 1 : -1,
   }
 }
 
 /** Returns coordinates along an open door instead of along the wall. They begin at the hinges. */
 function openDoorCoordinates(wall: Wall, door: Door, openingAngle: number): WallCoordinates {
-  const { coordinates } = placeOpening(wall, door)
-  const { hingeAlong, alongSign, asideSign } = hingeOf(wall, door)
+  const { coordinates } = measureOpening(wall, door)
+  const { hingeAlong, alongSign, acrossSign } = hingeOf(wall, door)
   const cosine = alongSign * Math.cos((openingAngle * Math.PI) / 180)
-  const sine = asideSign * Math.sin((openingAngle * Math.PI) / 180)
+  const sine = acrossSign * Math.sin((openingAngle * Math.PI) / 180)
   return {
     ...coordinates,
-    pointAt: (along, aside) =>
-      coordinates.pointAt(hingeAlong + along * cosine - aside * sine, along * sine + aside * cosine),
+    pointAt: (along, across) =>
+      coordinates.pointAt(hingeAlong + along * cosine - across * sine, along * sine + across * cosine),
   }
 }
 
 /** Creates the coloured surface in the 2D view. Sliding doors are shown closed, all others open. */
 function createDoorSurface(wall: Wall, door: Door): Surface[] {
-  const { coordinates, span, halfThickness } = placeOpening(wall, door)
+  const { coordinates, span, halfThickness } = measureOpening(wall, door)
   const height = [0, surfaceHeight + 0.005] as const
   const threshold = createOpeningSurface(wall, door, colors.linen)
   if (door.isSliding) {
-    const closedDoor: Block = { along: span, aside: [-0.03, 0.03], height }
+    const closedDoor: Block = { along: span, across: [-0.03, 0.03], height }
     return [...threshold, ...blockSides(coordinates, closedDoor, ['top'], colors.steel)]
   }
   const [start, end] = span
@@ -111,7 +111,7 @@ function createDoorSurface(wall: Wall, door: Door): Surface[] {
   const openEnd = halfThickness + door.width
   const openDoor: Block = {
     along: isHingeAtEnd(door) ? [end - doorThickness, end] : [start, start + doorThickness],
-    aside: door.opensTo === 'LEFT' ? [halfThickness, openEnd] : [-openEnd, -halfThickness],
+    across: door.opensTo === 'LEFT' ? [halfThickness, openEnd] : [-openEnd, -halfThickness],
     height,
   }
   return [...threshold, ...blockSides(coordinates, openDoor, ['top'], colors.oak)]
@@ -123,21 +123,21 @@ function createDoorLines(wall: Wall, door: Door): Line[] {
     coordinates,
     span: [start, end],
     halfThickness,
-  } = placeOpening(wall, door)
-  const pointAt = (along: number, aside: number) => toVector(coordinates, along, aside, lineHeight)
+  } = measureOpening(wall, door)
+  const pointAt = (along: number, across: number) => toVector(coordinates, along, across, lineHeight)
   if (door.isSliding) {
-    return [-0.03, 0.03].map(aside => ({
+    return [-0.03, 0.03].map(across => ({
       color: openingLineColor,
-      points: [pointAt(start, aside), pointAt(end, aside)],
+      points: [pointAt(start, across), pointAt(end, across)],
     }))
   }
-  const { hingeAlong, alongSign, asideSign } = hingeOf(wall, door)
+  const { hingeAlong, alongSign, acrossSign } = hingeOf(wall, door)
   const stepCount = 8
   const arc = Array.from({ length: stepCount + 1 }, (_, step) => {
     const angle = (step / stepCount) * (Math.PI / 2)
     const along = hingeAlong + alongSign * door.width * Math.cos(angle)
-    return pointAt(along, asideSign * (halfThickness + door.width * Math.sin(angle)))
+    return pointAt(along, acrossSign * (halfThickness + door.width * Math.sin(angle)))
   })
-  const hinge = pointAt(hingeAlong, asideSign * halfThickness)
+  const hinge = pointAt(hingeAlong, acrossSign * halfThickness)
   return [{ color: openingLineColor, points: [...arc, hinge] }]
 }

@@ -1,9 +1,9 @@
-/** Creates FBX files. */
+/** Creates FBX files: a format for 3D models, here in its text form. */
 
 import { parseColor } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
-/** Creates a text file with one mesh. Its vertices have colours, and z points upwards. */
+/** The file contains one mesh with coloured vertices. z points upwards. */
 export function createFbx(name: string, surfaces: readonly Surface[], unitsPerMetre: number): string {
   const corners = surfaces.flatMap(surface => surface.corners)
   const colors = surfaces.flatMap(surface => surface.corners.map(() => parseColor(surface.color)))

@@ -69,12 +69,14 @@ function createShapeGeometries(surfaces: Surface[]): Geometry[] {
 /** Creates the shadow below furniture that stands on the floor. Furniture on a wall has none. */
 function createShadows(typeId: number, type: FurnitureType): Geometry[] {
   const { width, depth, elevation } = furnitureTypes[type]
-  if (elevation) return []
+  const isOnWall = elevation !== undefined
+  if (isOnWall) return []
   const margin = 0.08
-  const outline = roundedRectangleOutline(width + margin, depth + margin, [0, 0], 0.08)
-  // Each type has another height. Overlapping shadows at the same height would flicker.
-  const height = 0.01 + typeId * 0.0015
-  const shadow = flatSurface('', atHeight(outline, height), up)
+  const cornerRadius = 0.08
+  const outline = roundedRectangleOutline(width + margin, depth + margin, [0, 0], cornerRadius)
+  // Each type has its own height, because overlapping shadows at the same height would flicker.
+  const uniqueHeight = 0.01 + typeId * 0.0015
+  const shadow = flatSurface('', atHeight(outline, uniqueHeight), up)
   return [createFaceGeometry({ materialName: 'shadow' }, [{ shapes: [shadow] }])]
 }
 

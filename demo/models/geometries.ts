@@ -18,7 +18,6 @@ export interface GeometryPart<Shape> {
   identity?: Identity
 }
 
-/** A line through several points. */
 export interface Line {
   color: string
   points: readonly Vector3[]
@@ -30,7 +29,7 @@ export function createOutline(polygon: readonly Point[], height: number, color: 
   return { color, points: closedPolygon.map(({ x, y }) => ({ x, y, z: height })) }
 }
 
-/** Creates a geometry of triangles. With `hasVertexColors`, it contains the colours of the surfaces. */
+/** With `hasVertexColors`, the geometry contains the colours of the surfaces. Otherwise, the material has the colour. */
 export function createFaceGeometry(
   options: GeometryOptions & { hasVertexColors?: boolean },
   parts: readonly GeometryPart<Surface>[],
@@ -66,7 +65,6 @@ function addSurface(geometry: Geometry, surface: Surface, hasVertexColors: boole
   }
 }
 
-/** Creates a geometry of lines. */
 export function createLineGeometry(options: GeometryOptions, parts: readonly GeometryPart<Line>[]): Geometry {
   const geometry = createEmptyGeometry('LINE_GEOMETRY', options)
   for (const { shapes, identity } of parts) {

@@ -1,4 +1,4 @@
-/** Creates the graph models of buildings and floors. */
+/** Creates the graph models of buildings and floors from the organisation's rows and floor plans. */
 
 import type { FloorPlan } from '../organisation/plan/floorPlan.ts'
 import { furnitureTypes } from '../organisation/plan/furniture.ts'
@@ -25,7 +25,7 @@ export function createBuildingModel(buildingId: number): GraphModel {
   return { ...model, textures, materials: materialsOf(buildingId), lights }
 }
 
-/** The rows that belong to a floor. */
+/** The rows from which a floor's model is created. */
 export interface FloorContents {
   workspaces: readonly Workspace[]
   doors: readonly OpeningRow[]

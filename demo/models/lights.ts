@@ -1,4 +1,4 @@
-/** The lights of all models. */
+/** The lights of all models: soft light from above, and two weak lights from the sides. */
 
 import { type Light, parseColor, type Vector3 } from './graphModel.ts'
 import { normalize, vector } from './surfaces.ts'

@@ -33,7 +33,7 @@ const defaultMaterial: Material = {
   texture: null,
 }
 
-/** The colours of the buildings' facades. Neighbouring ids have different colours. */
+/** The colours of facades. A building's id decides which one it has. */
 const facadeColors = ['#e6dccb', '#d9c3a5', '#c98d75', '#dfe3e2', '#e5cf9f', '#a9b8b4', '#c7ccd0']
 
 /** Returns the materials of a building's model. The models of its floors refer to them by name. */

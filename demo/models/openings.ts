@@ -69,13 +69,13 @@ export function createOpeningGeometries<SomeOpening extends Opening>(
 export function createPaneGeometries(openings: readonly PlacedOpening<Opening>[]): Geometry[] {
   if (openings.length === 0) return []
   const panes = openings.flatMap(({ wall, opening }) => {
-    const { coordinates, span, heights } = placeOpening(wall, opening)
-    return blockSides(coordinates, { along: span, aside: [0, 0], height: heights }, ['left'])
+    const { coordinates, span, heights } = measureOpening(wall, opening)
+    return blockSides(coordinates, { along: span, across: [0, 0], height: heights }, ['left'])
   })
   return [createFaceGeometry({ materialName: 'glass', viewMode: viewModes.only3D }, [{ shapes: panes }])]
 }
 
-interface OpeningPlace {
+interface OpeningDimensions {
   coordinates: WallCoordinates
   /** The positions of the opening's edges along the wall. */
   span: [start: number, end: number]
@@ -84,7 +84,7 @@ interface OpeningPlace {
   halfThickness: number
 }
 
-export function placeOpening(wall: Wall, opening: Opening): OpeningPlace {
+export function measureOpening(wall: Wall, opening: Opening): OpeningDimensions {
   const coordinates = wallCoordinates(wall)
   return {
     coordinates,
@@ -101,7 +101,7 @@ export function createFrame(wall: Wall, opening: Opening, depth: number): Surfac
   const {
     span: [start, end],
     heights: [bottom, top],
-  } = placeOpening(wall, opening)
+  } = measureOpening(wall, opening)
   return [
     ...createFrameBar(wall, depth, [start, start + frameWidth], [bottom, top], 'end'),
     ...createFrameBar(wall, depth, [end - frameWidth, end], [bottom, top], 'start'),
@@ -117,20 +117,20 @@ export function createFrameBar(
   height: Block['height'],
   innerSide: Side,
 ): Surface[] {
-  const block: Block = { along, aside: [-depth, depth], height }
+  const block: Block = { along, across: [-depth, depth], height }
   return blockSides(wallCoordinates(wall), block, ['left', 'right', innerSide], colors.white)
 }
 
 /** Creates a horizontal surface that fills the opening in the 2D view. */
 export function createOpeningSurface(wall: Wall, opening: Opening, color: string): Surface[] {
-  const { coordinates, span, halfThickness } = placeOpening(wall, opening)
-  const block: Block = { along: span, aside: [-halfThickness, halfThickness], height: [0, surfaceHeight] }
+  const { coordinates, span, halfThickness } = measureOpening(wall, opening)
+  const block: Block = { along: span, across: [-halfThickness, halfThickness], height: [0, surfaceHeight] }
   return blockSides(coordinates, block, ['top'], color)
 }
 
 /** Creates the block that reacts to taps. It is thicker than the wall, so that users can tap it from all sides. */
 function createTapArea(wall: Wall, opening: Opening): Surface[] {
-  const { coordinates, span, heights, halfThickness } = placeOpening(wall, opening)
+  const { coordinates, span, heights, halfThickness } = measureOpening(wall, opening)
   const distance = halfThickness + 0.12
-  return [tapBlock(coordinates, { along: span, aside: [-distance, distance], height: heights })]
+  return [tapBlock(coordinates, { along: span, across: [-distance, distance], height: heights })]
 }

@@ -16,7 +16,7 @@ export interface StoreyHeights {
 }
 
 interface Fitting {
-  /** The surfaces that can't be seen through. */
+  /** The opaque surfaces. */
   solids: Surface[]
   /** The glass surfaces. */
   panes: Surface[]
@@ -49,7 +49,7 @@ function createFitting(room: Room, { nextFloor, ceiling }: StoreyHeights): Fitti
 
 /**
  * The size and coordinates of a room as seen from its door. `along` is the distance along the wall with the door, from the
- * left, and `aside` the distance into the room.
+ * left, and `across` the distance into the room.
  */
 interface RoomFrame {
   coordinates: WallCoordinates
@@ -111,46 +111,65 @@ function divideIntoFlights({ width, depth }: RoomFrame, treadCount: number): Sta
 
 /** Creates stairs with two flights and a landing between them, half a storey above the floor. */
 function createStairsUp(roomFrame: RoomFrame, storeyHeight: number, ceiling: number): Fitting {
-  const { coordinates, width, depth } = roomFrame
+  const { coordinates, width } = roomFrame
   const landingHeight = storeyHeight / 2
   const stepCount = Math.round(landingHeight / 0.17)
-  const stepHeight = landingHeight / stepCount
   const flights = divideIntoFlights(roomFrame, stepCount - 1)
   const { firstFlight, secondFlight, treadDepth, flightEnd } = flights
-  const createBlock = (block: Block, sides: Side[]) => blockSides(coordinates, block, sides, stoneColor)
-
-  const solids: Surface[] = []
+  const blocks: FittingBlock[] = []
   for (let step = 1; step < stepCount; step++) {
-    const firstStart = landingDepth + (step - 1) * treadDepth
-    const firstStep: Block = {
-      along: firstFlight,
-      aside: [firstStart, firstStart + treadDepth],
-      height: [0, step * stepHeight],
-    }
-    solids.push(...createBlock(firstStep, ['right', 'top', 'start', 'end']))
-    const secondStart = flightEnd - step * treadDepth
-    const top = landingHeight + step * stepHeight
-    const secondStep: Block = {
-      along: secondFlight,
-      aside: [secondStart, secondStart + treadDepth],
-      height: [top - 0.3, top],
-    }
-    // The steps end at the ceiling, like the walls.
-    if (top < ceiling) solids.push(...createBlock(secondStep, ['left', 'right', 'top', 'start', 'end']))
+    const stepTop = (step * landingHeight) / stepCount
+    blocks.push(createLowerStep(flights, step, stepTop))
+    // The second flight ends at the ceiling, like the walls.
+    if (landingHeight + stepTop < ceiling) blocks.push(createUpperStep(flights, step, landingHeight + stepTop))
   }
-  const landing: Block = {
-    along: [firstFlight[0], secondFlight[1]],
-    aside: [flightEnd, depth - halfWallThickness],
-    height: [landingHeight - 0.2, landingHeight],
-  }
-  solids.push(...createBlock(landing, ['right', 'top', 'bottom']))
-
-  const treadLines = Array.from({ length: stepCount }, (_, step) => step).flatMap(step => [
-    createTreadLine(coordinates, firstFlight, landingDepth + step * treadDepth),
-    createTreadLine(coordinates, secondFlight, landingDepth + step * treadDepth),
+  blocks.push(createLanding(roomFrame, flights, landingHeight))
+  const treadStarts = Array.from({ length: stepCount }, (_, step) => landingDepth + step * treadDepth)
+  const treadLines = treadStarts.flatMap(start => [
+    createTreadLine(coordinates, firstFlight, start),
+    createTreadLine(coordinates, secondFlight, start),
   ])
-  const railing = createRailing(coordinates, width / 2, flightEnd, landingHeight, 0.9)
-  return { solids, panes: [railing], lines: [...treadLines, ...createArrow(coordinates, flights)] }
+  return {
+    solids: blocks.flatMap(({ block, sides }) => blockSides(coordinates, block, sides, stoneColor)),
+    panes: [createRailing(coordinates, width / 2, flightEnd, landingHeight, 0.9)],
+    lines: [...treadLines, ...createArrow(coordinates, flights)],
+  }
+}
+
+interface FittingBlock {
+  block: Block
+  /** The sides that can be seen. */
+  sides: Side[]
+}
+
+/** Creates a step of the first flight. It is solid down to the floor. */
+function createLowerStep({ firstFlight, treadDepth }: StairFlights, step: number, top: number): FittingBlock {
+  const start = landingDepth + (step - 1) * treadDepth
+  const block: Block = { along: firstFlight, across: [start, start + treadDepth], height: [0, top] }
+  return { block, sides: ['right', 'top', 'start', 'end'] }
+}
+
+/** Creates a step of the second flight, which leads back towards the door. */
+function createUpperStep(
+  { secondFlight, treadDepth, flightEnd }: StairFlights,
+  step: number,
+  top: number,
+): FittingBlock {
+  const thickness = 0.3
+  const start = flightEnd - step * treadDepth
+  const block: Block = { along: secondFlight, across: [start, start + treadDepth], height: [top - thickness, top] }
+  return { block, sides: ['left', 'right', 'top', 'start', 'end'] }
+}
+
+function createLanding({ depth }: RoomFrame, flights: StairFlights, height: number): FittingBlock {
+  const { firstFlight, secondFlight, flightEnd } = flights
+  const thickness = 0.2
+  const block: Block = {
+    along: [firstFlight[0], secondFlight[1]],
+    across: [flightEnd, depth - halfWallThickness],
+    height: [height - thickness, height],
+  }
+  return { block, sides: ['right', 'top', 'bottom'] }
 }
 
 /** Creates stairs to the floor below. They are flat, because scenes don't show what is below a floor, but get darker. */
@@ -164,7 +183,7 @@ function createStairsDown(roomFrame: RoomFrame): Fitting {
   const { firstFlight, treadDepth, flightEnd } = flights
   const stepStarts = stepColors.map((_, step) => landingDepth + step * treadDepth)
   const solids = stepStarts.flatMap((start, step) => {
-    const block: Block = { along: firstFlight, aside: [start, start + treadDepth], height: [0, 0.02] }
+    const block: Block = { along: firstFlight, across: [start, start + treadDepth], height: [0, 0.02] }
     return blockSides(coordinates, block, ['top'], stepColors[step])
   })
   const treadLines = stepStarts.map(start => createTreadLine(coordinates, firstFlight, start))
@@ -203,8 +222,8 @@ function createRailing(
 /** Creates an arrow on the first flight, which points away from the door. */
 function createArrow(coordinates: WallCoordinates, { firstFlight: [left, right], flightEnd }: StairFlights): Line[] {
   const middle = (left + right) / 2
-  const pointAt = (aside: number, distance: number): Vector3 =>
-    toVector(coordinates, middle + aside, distance, symbolHeight)
+  const pointAt = (across: number, distance: number): Vector3 =>
+    toVector(coordinates, middle + across, distance, symbolHeight)
   const tip = pointAt(0, flightEnd)
   return [
     { color: symbolColor, points: [pointAt(0, landingDepth - 0.3), tip] },
@@ -219,17 +238,17 @@ function createLift({ coordinates, width, depth }: RoomFrame): Fitting {
   const [left, right] = [distanceToWall, width - distanceToWall]
   const [front, back] = [distanceToWall, depth - distanceToWall]
   const height = [0, 2.2] as const
-  const leftPanel: Block = { along: [left - panelThickness, left], aside: [front, back], height }
-  const rightPanel: Block = { along: [right, right + panelThickness], aside: [front, back], height }
-  const backPanel: Block = { along: [left, right], aside: [back, back + panelThickness], height }
-  const handrail: Block = { along: [left + 0.1, right - 0.1], aside: [back - 0.08, back - 0.05], height: [0.9, 0.94] }
+  const leftPanel: Block = { along: [left - panelThickness, left], across: [front, back], height }
+  const rightPanel: Block = { along: [right, right + panelThickness], across: [front, back], height }
+  const backPanel: Block = { along: [left, right], across: [back, back + panelThickness], height }
+  const handrail: Block = { along: [left + 0.1, right - 0.1], across: [back - 0.08, back - 0.05], height: [0.9, 0.94] }
   const solids = [
     ...blockSides(coordinates, leftPanel, ['end', 'top', 'start'], colors.steel),
     ...blockSides(coordinates, rightPanel, ['start', 'top', 'end'], colors.steel),
     ...blockSides(coordinates, backPanel, ['right', 'top'], '#cfdbe0'),
     ...blockSides(coordinates, handrail, ['right', 'top'], colors.graphite),
   ]
-  const cornerAt = (along: number, aside: number) => toVector(coordinates, along, aside, symbolHeight)
+  const cornerAt = (along: number, across: number) => toVector(coordinates, along, across, symbolHeight)
   const [a, b, c, d] = [cornerAt(left, front), cornerAt(right, front), cornerAt(right, back), cornerAt(left, back)]
   const lines = [
     { color: symbolColor, points: [a, b, c, d, a] },

@@ -30,7 +30,7 @@ export const up: Vector3 = { x: 0, y: 0, z: 1 }
 
 export const vector = (x: number, y: number, z: number): Vector3 => ({ x, y, z })
 
-/** Returns the points at this height. */
+/** Adds a height to the points of a floor plan. */
 export const atHeight = (points: readonly Point[], height: number): Vector3[] =>
   points.map(({ x, y }) => vector(x, y, height))
 
@@ -64,22 +64,29 @@ function normalOf([a, b, c]: readonly Vector3[]): Vector3 {
   return normalize(crossProduct)
 }
 
-/** Returns the vector with the length 1. */
+/** Returns the vector with the same direction and the length 1. */
 export function normalize({ x, y, z }: Vector3): Vector3 {
   const length = Math.hypot(x, y, z) || 1
   return vector(x / length, y / length, z / length)
 }
 
 /** Creates a box without its bottom. `position` is the centre of the bottom. */
-export function box(color: string, [width, depth, height]: Triple, [x, y, z]: Triple): Surface[] {
+export function box(color: string, size: Triple, position: Triple): Surface[] {
+  return [...boxSides(color, size, position), boxTop(color, size, position)]
+}
+
+export function boxSides(color: string, [width, depth, height]: Triple, [x, y, z]: Triple): Surface[] {
   const outline = rectangleOutline(width, depth, [x, y])
   const bottom = atHeight(outline, z)
   const top = atHeight(outline, z + height)
-  const sides = outline.map((_, index) => {
+  return outline.map((_, index) => {
     const next = (index + 1) % outline.length
     return flatSurface(color, [bottom[index]!, bottom[next]!, top[next]!, top[index]!])
   })
-  return [...sides, flatSurface(color, top, up)]
+}
+
+export function boxTop(color: string, [width, depth, height]: Triple, [x, y, z]: Triple): Surface {
+  return flatSurface(color, atHeight(rectangleOutline(width, depth, [x, y]), z + height), up)
 }
 
 /** Creates a box with its bottom, for shelves and other things that can be seen from below. */

@@ -6,26 +6,26 @@ import { flatSurface, type Surface, type Triangle, up } from './surfaces.ts'
 
 type Range = readonly [min: number, max: number]
 
-/** A block in the coordinates of a wall: `along` the wall, `aside` of its middle, and the height above the floor. */
+/** A block in the coordinates of a wall: its extent along the wall, across the wall, and in height. */
 export interface Block {
   along: Range
-  aside: Range
+  across: Range
   height: Range
 }
 
 /** "left" and "right" are the sides of the wall as seen from its start towards its end. */
 export type Side = 'left' | 'right' | 'start' | 'end' | 'top' | 'bottom'
 
-export function toVector(coordinates: WallCoordinates, along: number, aside: number, height: number): Vector3 {
-  return { ...coordinates.pointAt(along, aside), z: height }
+export function toVector(coordinates: WallCoordinates, along: number, across: number, height: number): Vector3 {
+  return { ...coordinates.pointAt(along, across), z: height }
 }
 
-type CornerCoordinates = [along: number, aside: number, height: number]
+type CornerCoordinates = [along: number, across: number, height: number]
 
 /** Returns the corners of a side, counter-clockwise as seen from outside the block. */
-function cornersOf({ along, aside, height }: Block, side: Side): CornerCoordinates[] {
+function cornersOf({ along, across, height }: Block, side: Side): CornerCoordinates[] {
   const [start, end] = along
-  const [right, left] = aside
+  const [right, left] = across
   const [bottom, top] = height
   switch (side) {
     case 'left':
@@ -73,10 +73,12 @@ function cornersOf({ along, aside, height }: Block, side: Side): CornerCoordinat
   }
 }
 
-/** Creates only the named sides of a block. The others can't be seen. */
+/** Creates some of a block's sides. Callers leave out the sides that can't be seen. */
 export function blockSides(coordinates: WallCoordinates, block: Block, sides: readonly Side[], color = ''): Surface[] {
   return sides.map(side => {
-    const corners = cornersOf(block, side).map(([along, aside, height]) => toVector(coordinates, along, aside, height))
+    const corners = cornersOf(block, side).map(([along, across, height]) =>
+      toVector(coordinates, along, across, height),
+    )
     return flatSurface(color, corners)
   })
 }
@@ -86,7 +88,7 @@ export function tapBlock(coordinates: WallCoordinates, block: Block): Surface {
   const [bottomHeight, topHeight] = block.height
   const corners = [bottomHeight, topHeight].flatMap(height => {
     const outline = cornersOf({ ...block, height: [height, height] }, 'top')
-    return outline.map(([along, aside]) => ({ position: toVector(coordinates, along, aside, height), normal: up }))
+    return outline.map(([along, across]) => ({ position: toVector(coordinates, along, across, height), normal: up }))
   })
   const sides = [0, 1, 2, 3].flatMap((corner): Triangle[] => {
     const nextCorner = (corner + 1) % 4

@@ -31,10 +31,10 @@ function createSideEdges(
   openings: readonly Span[],
 ): Line[] {
   const crossingWalls = walls.filter(other => runsAlongX(other) !== runsAlongX(wall) && touches(wall, other))
-  return [-wall.thickness / 2, wall.thickness / 2].flatMap(aside => {
-    const coveredSpans = crossingWalls.flatMap(other => spanCoveredBy(other, coordinates, aside))
+  return [-wall.thickness / 2, wall.thickness / 2].flatMap(across => {
+    const coveredSpans = crossingWalls.flatMap(other => spanCoveredBy(other, coordinates, across))
     const visibleSpans = subtractSpans([0, coordinates.wallLength], [...openings, ...coveredSpans])
-    return visibleSpans.map(([start, end]) => createEdge(wall, coordinates, [start, aside], [end, aside]))
+    return visibleSpans.map(([start, end]) => createEdge(wall, coordinates, [start, across], [end, across]))
   })
 }
 
@@ -55,8 +55,8 @@ function createCrossEdges(
 function createEdge(
   wall: WallWithHeight,
   coordinates: WallCoordinates,
-  start: [along: number, aside: number],
-  end: [along: number, aside: number],
+  start: [along: number, across: number],
+  end: [along: number, across: number],
 ): Line {
   const height = wall.height + 0.01
   return {
@@ -76,9 +76,9 @@ function touches({ start, end, thickness }: Wall, other: Wall): boolean {
 }
 
 /** Returns the part of a wall's side that a crossing wall covers. The list is empty if it is on the other side. */
-function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, aside: number): Span[] {
+function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across: number): Span[] {
   const { start, end, thickness } = crossingWall
-  const outsideSide = coordinates.pointAt(0, aside + Math.sign(aside) * 0.01)
+  const outsideSide = coordinates.pointAt(0, across + Math.sign(across) * 0.01)
   const isOnThisSide = runsAlongX(crossingWall)
     ? start.x < outsideSide.x && outsideSide.x < end.x
     : start.y < outsideSide.y && outsideSide.y < end.y

@@ -1,4 +1,4 @@
-/** Calculates the heights of walls. */
+/** Calculates the heights of walls. All walls have the full height, except beside terraces. */
 
 import { isInsidePolygon, type Point } from '../organisation/geometry.ts'
 import type { FloorPlan, Opening, Room, Wall } from '../organisation/plan/floorPlan.ts'
@@ -31,7 +31,6 @@ export function addWallHeights({ rooms, walls }: FloorPlan, heights: WallHeights
   )
 }
 
-/** Divides a wall at the corners of terraces. */
 function divideAtTerraces(wall: Wall, terraces: readonly Room[]): Wall[] {
   const coordinates = wallCoordinates(wall)
   const cornersOnWall = terraces

@@ -1,4 +1,4 @@
-/** Creates the walls and columns of a floor. */
+/** Creates the walls and columns of a floor. Each wall consists of blocks between, above and below its openings. */
 
 import { boundsOf, isInsidePolygon, type Point } from '../organisation/geometry.ts'
 import type { FloorPlan, Opening } from '../organisation/plan/floorPlan.ts'
@@ -6,7 +6,7 @@ import { spanOfOpening, type WallCoordinates, wallCoordinates } from '../organis
 import { findWallAt } from '../organisation/plan/walls.ts'
 import { createFaceGeometry, createLineGeometry, createOutline } from './geometries.ts'
 import { type Geometry, viewModes } from './graphModel.ts'
-import { box, type Surface } from './surfaces.ts'
+import { boxSides, boxTop, type Surface } from './surfaces.ts'
 import { type Block, blockSides, type Side } from './wallBlocks.ts'
 import { createWallEdges, wallEdgeColor } from './wallEdges.ts'
 import { addWallHeights, type WallHeights, type WallWithHeight } from './wallHeights.ts'
@@ -47,12 +47,13 @@ function createGeometriesByMaterial(wallSurfaces: readonly WallSurface[]): Geome
 
 function createColumnSurfaces(column: readonly Point[], height: number): WallSurface[] {
   const { left, right, bottom, top } = boundsOf(column)
-  const [width, depth] = [right - left, top - bottom]
-  const surfaces = box('', [width, depth, height], [left + width / 2, bottom + depth / 2, 0])
-  return surfaces.map((surface, index) => {
-    const isTop = index === surfaces.length - 1
-    return { surface, materialName: isTop ? 'wall top' : 'wall', viewMode: viewModes.all }
-  })
+  const size = [right - left, top - bottom, height] as const
+  const position = [(left + right) / 2, (bottom + top) / 2, 0] as const
+  const sides = boxSides('', size, position)
+  return [
+    { surface: boxTop('', size, position), materialName: 'wall top', viewMode: viewModes.all },
+    ...sides.map(surface => ({ surface, materialName: 'wall', viewMode: viewModes.all })),
+  ]
 }
 
 function createWallSurfaces(plan: FloorPlan, walls: readonly WallWithHeight[], wall: WallWithHeight): WallSurface[] {
@@ -66,7 +67,6 @@ function createWallSurfaces(plan: FloorPlan, walls: readonly WallWithHeight[], w
   )
 }
 
-/** A part of a wall. */
 interface WallBlock extends Block {
   /** The sides that can be seen. */
   sides: Side[]
@@ -74,7 +74,6 @@ interface WallBlock extends Block {
   isAtOpening: boolean
 }
 
-/** Divides a wall at its doors and windows. */
 function divideIntoBlocks(
   walls: readonly WallWithHeight[],
   wall: WallWithHeight,
@@ -104,11 +103,11 @@ function divideIntoBlocks(
   return blocks.filter(({ height: [bottom, top] }) => top > bottom)
 }
 
-/** Creates a block of the wall's full height. */
+/** Creates a part of the wall without openings. */
 function createSolidBlock({ thickness, height }: WallWithHeight, start: number, end: number): WallBlock {
   return {
     along: [start, end],
-    aside: [-thickness / 2, thickness / 2],
+    across: [-thickness / 2, thickness / 2],
     height: [0, height],
     sides: ['left', 'right', 'top'],
     isAtOpening: false,
@@ -122,7 +121,7 @@ function createBlocksAtOpening(wall: WallWithHeight, coordinates: WallCoordinate
   const openingTop = opening.sillHeight + opening.height
   const createBlock = (along: Block['along'], height: Block['height'], sides: Side[]): WallBlock => ({
     along,
-    aside: [-wall.thickness / 2, wall.thickness / 2],
+    across: [-wall.thickness / 2, wall.thickness / 2],
     height,
     sides,
     isAtOpening: true,

@@ -1,4 +1,4 @@
-/** Creates the windows of a floor. */
+/** Creates the windows of a floor: frames and panes for the 3D view, and symbols for the 2D view. */
 
 import type { Opening, Wall } from '../organisation/plan/floorPlan.ts'
 import type { Line } from './geometries.ts'
@@ -10,9 +10,9 @@ import {
   createOpeningSurface,
   createPaneGeometries,
   lineHeight,
+  measureOpening,
   openingLineColor,
   type PlacedOpening,
-  placeOpening,
 } from './openings.ts'
 import type { Surface } from './surfaces.ts'
 import { toVector } from './wallBlocks.ts'
@@ -39,7 +39,7 @@ function createWindowFrame(wall: Wall, window: Opening): Surface[] {
   const {
     span: [start, end],
     heights: [bottom, top],
-  } = placeOpening(wall, window)
+  } = measureOpening(wall, window)
   const middle = (start + end) / 2
   return [
     ...createFrame(wall, window, frameDepth),
@@ -54,9 +54,9 @@ function createWindowLines(wall: Wall, window: Opening): Line[] {
     coordinates,
     span: [start, end],
     halfThickness,
-  } = placeOpening(wall, window)
-  return [-halfThickness, 0, halfThickness].map(aside => ({
+  } = measureOpening(wall, window)
+  return [-halfThickness, 0, halfThickness].map(across => ({
     color: openingLineColor,
-    points: [toVector(coordinates, start, aside, lineHeight), toVector(coordinates, end, aside, lineHeight)],
+    points: [toVector(coordinates, start, across, lineHeight), toVector(coordinates, end, across, lineHeight)],
   }))
 }

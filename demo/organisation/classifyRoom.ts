@@ -1,4 +1,4 @@
-/** Chooses the classification values of rooms. */
+/** Chooses the values of a room's classifications: its status, its charge code, how it is cleaned, and so on. */
 
 import { type RoomCategory, type RoomType, roomTypes } from './plan/roomTypes.ts'
 import type { Random } from './random.ts'

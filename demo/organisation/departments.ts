@@ -1,4 +1,4 @@
-/** The departments and tenants of the organisation. */
+/** The departments of the organisation, and the tenants in its buildings. */
 
 import type { Department } from './records.ts'
 

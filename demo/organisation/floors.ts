@@ -46,7 +46,7 @@ const roomNames: Partial<Record<RoomType, string[]>> = {
   Corridor: ['Korridor'],
 }
 
-/** Adds the floor with this index, its floor plan, and its components, doors, windows and workspaces. */
+/** Adds one of the building's floors, with its floor plan, components, doors, windows and workspaces. */
 export function addFloor(
   organisation: Organisation,
   buildingId: number,
@@ -125,7 +125,6 @@ interface FloorUsage {
   hasRoomNames: boolean
 }
 
-/** Adds a workspace for each room of the floor. */
 function addWorkspaces(
   organisation: Organisation,
   floor: Floor,
@@ -170,7 +169,7 @@ function roomNameOf(rooms: readonly Room[], roomIndex: number) {
   return names[earlierRooms.length] ?? `${names.at(-1)} ${earlierRooms.length - names.length + 2}`
 }
 
-/** Some of the rooms with office cleaning have an extra service. */
+/** One in five rooms with office cleaning has an extra cleaning service. */
 function pickExtraCleaningServices(values: Record<Classification, string>, random: Random): number[] {
   const hasExtraService = values.workspacecleaningtype === 'Office cleaning' && random.boolean(0.2)
   return hasExtraService ? [random.integer(1, 3)] : []

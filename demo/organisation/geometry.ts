@@ -37,7 +37,7 @@ export function rectangleCorners({ left, bottom, right, top }: Rectangle): Point
 /** Returns the exact cosine and sine of a multiple of 90 degrees. `Math.cos` and `Math.sin` have rounding errors. */
 export function rightAngle(degrees: number) {
   const radians = (degrees * Math.PI) / 180
-  // Replaces -0 by 0, which would otherwise appear as "-0" in some texts.
+  // `|| 0` replaces -0, which would appear as "-0" in the generated SVG.
   return { cosine: Math.round(Math.cos(radians)) || 0, sine: Math.round(Math.sin(radians)) || 0 }
 }
 

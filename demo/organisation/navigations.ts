@@ -1,4 +1,4 @@
-/** The navigations: trees of folders in which users find the buildings. */
+/** Generates the navigations: trees of folders in which users find the buildings. */
 
 import type { LocatedBuilding } from './buildings.ts'
 import { distanceFromShore, towns } from './landscape.ts'

@@ -1,4 +1,4 @@
-/** Generates the data of the whole organisation. */
+/** Generates the demo's data: a municipality with buildings, floors, furniture, departments and persons. */
 
 import { generateBuildings } from './buildings.ts'
 import { classificationValues, extraCleaningServiceTypes, workspaceCategories } from './classificationValues.ts'
@@ -12,7 +12,7 @@ import { type FurnitureType, furnitureTypes } from './plan/furniture.ts'
 import type { ComponentType, Organisation, OrganisationSize } from './records.ts'
 import { addSpecialCases } from './specialCases.ts'
 
-/** Generates an organisation. The result is the same each time. */
+/** The result is the same each time. */
 export function generateOrganisation(size: OrganisationSize): Organisation {
   const buildings = generateBuildings(size)
   const organisation: Organisation = {
@@ -49,7 +49,6 @@ export function generateOrganisation(size: OrganisationSize): Organisation {
   return organisation
 }
 
-/** Creates a component type for each type of furniture. */
 function createComponentTypes(): ComponentType[] {
   return (Object.keys(furnitureTypes) as FurnitureType[]).map((name, index) => ({
     id: index + 1,

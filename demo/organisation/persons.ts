@@ -1,4 +1,4 @@
-/** The persons who work in the organisation. */
+/** Generates the persons who work in the organisation. Most of them have a desk of their own. */
 
 import { type RoomCategory, roomTypes } from './plan/roomTypes.ts'
 import { createRandom, type Random } from './random.ts'
@@ -19,7 +19,7 @@ const lastnames = [
 const activitiesByCategory: Partial<Record<RoomCategory, string[]>> = { Care: ['Care'], Teaching: ['Teaching'] }
 const officeActivities = ['Planning', 'Maintenance', 'Service']
 
-/** Generates a person for most workplaces. In the large organisation, several persons share each workplace. */
+/** Generates a person for most workplaces. The large organisation has exactly 20,000 persons. */
 export function generatePersons(size: OrganisationSize, organisation: Organisation): Person[] {
   const random = createRandom('people')
   const occupiedWorkplaces = findWorkplaces(organisation).filter(() => random.boolean(0.8))
@@ -50,7 +50,6 @@ function roomTypeOf({ plans }: Organisation, { floorId, room }: Workspace) {
   return roomTypes[plans.get(floorId)!.rooms[room]!.type]
 }
 
-/** Returns the ids of the desks in each workspace. */
 function groupDesksByWorkspace({ components, componentTypes }: Organisation) {
   const deskType = componentTypes.find(({ name }) => name === 'Desk')!
   const deskIds = new Map<number, number[]>()

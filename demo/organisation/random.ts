@@ -1,4 +1,4 @@
-/** Random numbers that are the same at every start. */
+/** Random numbers that are the same at every start, so that the generated data is always the same. */
 
 export interface Random {
   /** Returns a number from `min` up to, but not including, `max`. */
@@ -42,7 +42,7 @@ function createGenerator(seed: number): () => number {
   }
 }
 
-/** Returns a new list with the same items in random order. */
+/** Returns the items in random order. The list itself stays as it is. */
 export function shuffle<Item>(list: readonly Item[], random: Random): Item[] {
   const itemsWithKeys = list.map(item => ({ item, sortKey: random.number(0, 1) }))
   return itemsWithKeys.sort((a, b) => a.sortKey - b.sortKey).map(({ item }) => item)

@@ -88,7 +88,7 @@ export interface Workspace extends NamedRow, ClassificationIds {
   extraCleaningServiceTypeIds: number[]
 }
 
-/** A door or a window. */
+/** A door or a window. The floor plan contains its position and size. */
 export interface OpeningRow {
   id: number
   floorId: number

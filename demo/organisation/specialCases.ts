@@ -15,12 +15,12 @@ import {
 } from './records.ts'
 
 export function addSpecialCases(organisation: Organisation) {
-  changeBuildings(organisation)
+  setUnusualBuildingFields(organisation)
   addScriptsToDrawing(organisation)
   removeClassifications(organisation)
-  changeWorkspaces(organisation)
-  changeComponents(organisation)
-  changePersons(organisation)
+  setUnusualWorkspaceFields(organisation)
+  setUnusualComponentFields(organisation)
+  setUnusualPersonFields(organisation)
   addLargeWorkspaceId(organisation)
   addPointersToScreens(organisation)
   transformDeskSymbols(organisation)
@@ -44,7 +44,7 @@ function componentsOfType({ components, componentTypes }: Organisation, type: Fu
   return components.filter(({ typeId }) => typeId === componentType.id)
 }
 
-function changeBuildings(organisation: Organisation) {
+function setUnusualBuildingFields(organisation: Organisation) {
   findBuilding(organisation, 'Old Boathouse').uid = 'boathouse/old 1'
   const library = findBuilding(organisation, 'Travelling Library')
   library.geoLocation = null
@@ -75,7 +75,7 @@ function removeClassifications(organisation: Organisation) {
   }
 }
 
-function changeWorkspaces(organisation: Organisation) {
+function setUnusualWorkspaceFields(organisation: Organisation) {
   const workspaces = workspacesOn(organisation, findFloor(organisation, 'Fjordvik Town Hall', 'Floor 1'))
   const firstOfType = (type: RoomType) => {
     const workspaceType = organisation.classifications.workspacetype.find(({ name }) => name === type)!
@@ -91,7 +91,7 @@ function changeWorkspaces(organisation: Organisation) {
   Object.assign(office, { uid: 'room/5?x=1 a', extraCleaningServiceTypeIds: [2] })
 }
 
-function changeComponents(organisation: Organisation) {
+function setUnusualComponentFields(organisation: Organisation) {
   componentsOfType(organisation, 'Fire extinguisher')[0]!.workspaceId = null
   componentsOfType(organisation, 'Toilet')[0]!.name = null
   componentsOfType(organisation, 'Washbasin')[0]!.uid = 'basin/4?a=1%'
@@ -101,7 +101,7 @@ function changeComponents(organisation: Organisation) {
   secondDesk!.organisationId = 1
 }
 
-function changePersons({ persons }: Organisation) {
+function setUnusualPersonFields({ persons }: Organisation) {
   const [completePerson, unplacedPerson, incompletePerson, personWithMarkup] = persons as [
     Person,
     Person,

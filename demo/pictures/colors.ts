@@ -1,4 +1,4 @@
-/** Colours of generated images. */
+/** The colours of generated images, and a function that mixes them. */
 
 /** Red, green and blue, from 0 to 255. */
 export type Color = readonly [red: number, green: number, blue: number]

@@ -10,7 +10,7 @@ import {
 } from '../organisation/plan/wallCoordinates.ts'
 import { doorSwingPath, linePath, polygonPath } from './svgPath.ts'
 
-/** Draws the walls, with gaps for doors and windows, and the columns. */
+/** Draws walls and columns. The walls have gaps where their doors and windows are. */
 export function wallsPath({ walls, columns }: FloorPlan): string {
   return [...walls.map(wallPath), ...columns.map(polygonPath)].join('')
 }
@@ -47,9 +47,9 @@ function hingedDoorPath(wall: Wall, door: Door): string {
   const coordinates = wallCoordinates(wall)
   const [start, end] = spanOfOpening(coordinates, door)
   const [hingeAlong, freeEndAlong] = isHingeAtEnd(door) ? [end, start] : [start, end]
-  const openAside = door.opensTo === 'LEFT' ? door.width : -door.width
+  const openAcross = door.opensTo === 'LEFT' ? door.width : -door.width
   const hinge = coordinates.pointAt(hingeAlong, 0)
-  const openDoorEnd = coordinates.pointAt(hingeAlong, openAside)
+  const openDoorEnd = coordinates.pointAt(hingeAlong, openAcross)
   const closedDoorEnd = coordinates.pointAt(freeEndAlong, 0)
   return linePath([hinge, openDoorEnd]) + doorSwingPath(hinge, openDoorEnd, closedDoorEnd)
 }
@@ -60,13 +60,13 @@ function slidingDoorPath(wall: Wall, door: Door): string {
   const middle = alongOf(door.center)
   const overlap = 0.05
   const halfThickness = 0.02
-  const leafPath = (start: number, aside: number) => {
+  const leafPath = (start: number, across: number) => {
     const end = start + door.width / 2 + overlap
     return polygonPath([
-      pointAt(start, aside - halfThickness),
-      pointAt(end, aside - halfThickness),
-      pointAt(end, aside + halfThickness),
-      pointAt(start, aside + halfThickness),
+      pointAt(start, across - halfThickness),
+      pointAt(end, across - halfThickness),
+      pointAt(end, across + halfThickness),
+      pointAt(start, across + halfThickness),
     ])
   }
   return leafPath(middle - door.width / 2, 0.03) + leafPath(middle - overlap, -0.03)
@@ -136,12 +136,12 @@ function roomCoordinates({ outline }: Room, door: Point) {
     return {
       width: top - bottom,
       depth: right - left,
-      pointAt: (aside: number, distance: number): Point => ({ x: door.x + inwards * distance, y: door.y + aside }),
+      pointAt: (across: number, distance: number): Point => ({ x: door.x + inwards * distance, y: door.y + across }),
     }
   }
   return {
     width: right - left,
     depth: top - bottom,
-    pointAt: (aside: number, distance: number): Point => ({ x: door.x + aside, y: door.y + inwards * distance }),
+    pointAt: (across: number, distance: number): Point => ({ x: door.x + across, y: door.y + inwards * distance }),
   }
 }

@@ -1,4 +1,4 @@
-/** Draws the icons of furniture types. */
+/** Draws the icons of furniture types: the furniture as seen from above, in a circle. */
 
 import { isInsidePolygon } from '../organisation/geometry.ts'
 import type { FurnitureType } from '../organisation/plan/furniture.ts'
@@ -11,11 +11,11 @@ const backgroundColor: Color = [238, 242, 246]
 const circleColor: Color = [70, 110, 130]
 const furnitureColor: Color = [255, 255, 255]
 
-/** Draws the outline of the furniture, as seen from above, in a circle. */
 export function createFurnitureIcon(type: FurnitureType): Buffer {
   const { outline } = furnitureSymbol(type)
   const maxCoordinate = Math.max(...outline.flatMap(({ x, y }) => [Math.abs(x), Math.abs(y)]))
-  const metresPerPixel = (3.4 * maxCoordinate) / iconSize
+  const iconSizeInMetres = 3.4 * maxCoordinate
+  const metresPerPixel = iconSizeInMetres / iconSize
   return createPng({
     width: iconSize,
     height: iconSize,

@@ -1,4 +1,4 @@
-/** Creates PNG images. */
+/** Creates PNG images from functions that return the colour of each pixel. */
 
 import { deflateSync } from 'node:zlib'
 import type { Color } from './colors.ts'

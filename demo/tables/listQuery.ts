@@ -38,7 +38,7 @@ function searchableTexts(item: Item): string[] {
   return [...names.map(String), names.join(' '), shortName]
 }
 
-/** Sorts by the first field, then by the second one, and so on. */
+/** Items with the same value in the first field are sorted by the second field, and so on. */
 function sortBy(list: Item[], fields: string[]): Item[] {
   return [...list].sort((a, b) => {
     for (const field of fields) {
@@ -49,7 +49,7 @@ function sortBy(list: Item[], fields: string[]): Item[] {
   })
 }
 
-/** Sorts missing values last. */
+/** Compares two values of the same field. Missing values are sorted last. */
 function compareValues(a: unknown, b: unknown): number {
   const isMissing = (value: unknown) => value === null || value === undefined
   if (isMissing(a) || isMissing(b)) return Number(isMissing(a)) - Number(isMissing(b))

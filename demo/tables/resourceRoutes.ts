@@ -1,4 +1,4 @@
-/** The routes that most kinds of entities have in common. */
+/** The routes that all tables have in common, such as "GET /building/7" and "DELETE /person/7". */
 
 import { parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
 import type { Table } from './table.ts'

@@ -1,8 +1,8 @@
-/** The tables in which the servers keep their data. */
+/** The tables in which the servers keep their data while they run. */
 
 import { HttpError } from '../http/responses.ts'
 
-/** Rows by id. They can be changed, and `reset` restores the initial ones. */
+/** Contains rows by id. The rows can be changed, and `reset` restores the initial ones. */
 export class Table<Row extends { id: number }> {
   readonly #initialRows: readonly Row[]
   #rows = new Map<number, Row>()

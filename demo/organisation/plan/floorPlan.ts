@@ -11,7 +11,7 @@ import type { FurnitureType } from './furniture.ts'
 import type { RoomType } from './roomTypes.ts'
 
 export interface FloorPlan {
-  /** The corners of the floor. */
+  /** The corners of the floor, counter-clockwise. */
   outline: Point[]
   /** The rooms. They cover the whole floor: neighbouring rooms meet in the middle of the wall between them. */
   rooms: Room[]
@@ -44,7 +44,7 @@ export interface Wall {
   windows: Opening[]
 }
 
-/** A door or window. */
+/** A window. Doors have some more fields. */
 export interface Opening {
   /** The centre of the opening, in the middle of the wall. */
   center: Point

@@ -1,4 +1,4 @@
-/** The types of rooms, and the rooms that floors consist of. */
+/** The types of rooms, and which of them a floor has. */
 
 import {
   type FurnishRoom,

@@ -1,16 +1,16 @@
-/** Positions relative to a wall. */
+/** Converts between positions on the floor and positions relative to a wall. */
 
 import { lengthOf, type Point } from '../geometry.ts'
 import type { Door, Opening, Wall } from './floorPlan.ts'
 
 /**
- * The coordinates of a wall. `along` is the distance from the wall's start, and `aside` the distance from the middle of
+ * The coordinates of a wall. `along` is the distance from the wall's start, and `across` the distance from the middle of
  * the wall: positive on its left side, negative on its right side.
  */
 export interface WallCoordinates {
   wallLength: number
   alongOf(point: Point): number
-  pointAt(along: number, aside: number): Point
+  pointAt(along: number, across: number): Point
 }
 
 export function wallCoordinates({ start, end }: Pick<Wall, 'start' | 'end'>): WallCoordinates {
@@ -20,9 +20,9 @@ export function wallCoordinates({ start, end }: Pick<Wall, 'start' | 'end'>): Wa
   return {
     wallLength,
     alongOf: ({ x, y }) => (x - start.x) * directionX + (y - start.y) * directionY,
-    pointAt: (along, aside) => ({
-      x: start.x + directionX * along - directionY * aside,
-      y: start.y + directionY * along + directionX * aside,
+    pointAt: (along, across) => ({
+      x: start.x + directionX * along - directionY * across,
+      y: start.y + directionY * along + directionX * across,
     }),
   }
 }

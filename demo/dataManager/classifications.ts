@@ -34,7 +34,7 @@ function valueRoutes(store: Store, classification: Classification): Routes {
       const { valueId } = request.params
       const newValueId = valueId === 'null' ? null : values.getOrFail(valueId).id
       const workspaceIds = parseJsonBody(request)
-      if (!Array.isArray(workspaceIds)) throw new HttpError(400, 'The body is no list of workspace ids.')
+      if (!Array.isArray(workspaceIds)) throw new HttpError(400, 'The body must be a list of workspace ids.')
       const workspaces = workspaceIds.map(id => store.workspaces.getOrFail(id))
       for (const workspace of workspaces) workspace[idFieldOf(classification)] = newValueId
       return true

@@ -43,7 +43,7 @@ export function fileRoutes(store: Store): Routes {
   async function storeUpload(owner: string, request: RouteRequest): Promise<DocumentFile> {
     const form = await parseForm(request)
     const file = [...form.values()].find(value => value instanceof File)
-    if (!file) throw new HttpError(400, 'The form holds no file.')
+    if (!file) throw new HttpError(400, 'The form contains no file.')
     const name = String(form.get('fileName') ?? file.name)
     const documentFile = documentFiles.add({ uid: `upload-${name}`, name, description: null, owner })
     const content = new Uint8Array(await file.arrayBuffer())

@@ -7,7 +7,7 @@ import { hasFlag, type Routes } from '../http/request.ts'
 import { ContentResponse } from '../http/responses.ts'
 import { boundsOf, type Point, roundToCentimetres, toPlanPoint } from '../organisation/geometry.ts'
 import type { FloorPlan, Room } from '../organisation/plan/floorPlan.ts'
-import type { Component, Floor } from '../organisation/records.ts'
+import type { Component, Floor, Workspace } from '../organisation/records.ts'
 import { doorsPath, stairsAndShaftsPath, wallsPath, windowsPath } from '../pictures/floorPlanPaths.ts'
 import { furnitureSymbol } from '../pictures/furnitureSymbols.ts'
 import { linePath, polygonPath, symbolTransform } from '../pictures/svgPath.ts'
@@ -35,30 +35,45 @@ export function floorGraphicRoutes(store: Store): Routes {
 function drawFloor(store: Store, floor: Floor, query: URLSearchParams): string {
   const plan = store.plans.get(floor.id)!
   const strokeWidth = (Number(query.get('sWMulti')) || 1) / 1000
+  const workspaces = workspacesOn(store, [floor])
   const workspaceComponents = hasFlag(query, 'incWsComps') ? componentsInWorkspaces(store, floor) : []
   const otherComponents = hasFlag(query, 'incFlComps') ? componentsOutsideWorkspaces(store, floor) : []
-  const workspaces = workspacesOn(store, [floor]).map(({ id, room }) => ({ id, path: roomPath(plan.rooms[room]!) }))
-  const backgrounds = workspaces.map(({ id, path }) => `<path id="wsB${id}" class="workspaceBack" d="${path}"/>`)
-  // These shapes are invisible, and in front of the others. They receive the taps.
-  const fronts = workspaces.map(
-    ({ id, path }) => `<path id="wsF${id}" class="workspaceFront" opacity="0" d="${path}"/>`,
-  )
   const tapAreas = workspaceComponents.map(component => componentTapArea(plan, component))
   return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="${viewBoxOf(plan)}" width="100%" height="100%">
 <defs>${symbolDefinitions(store, [...workspaceComponents, ...otherComponents])}</defs>
 <g id="svgDrawingGroup" transform="matrix(1,0,0,1,0,0)">
-<g fill="#ffffff">${backgrounds.join('')}</g>
-<g id="workspacesFrontGroup">${fronts.join('')}</g>
-<g pointer-events="none" fill="none" stroke="${lineColor}" stroke-width="${strokeWidth}">
-<path d="${stairsAndShaftsPath(plan)}"/>
-<path fill="${wallColor}" stroke="none" d="${wallsPath(plan)}"/>
-<path fill="#ffffff" d="${windowsPath(plan)}"/>
-<path stroke="${wallColor}" stroke-width="${1.5 * strokeWidth}" d="${doorsPath(plan)}"/>
-</g>
+<g fill="#ffffff">${drawWorkspaceBackgrounds(plan, workspaces)}</g>
+<g id="workspacesFrontGroup">${drawWorkspaceTapAreas(plan, workspaces)}</g>
+${drawWalls(plan, strokeWidth)}
 <g id="floorCompOutlinesGroup">${drawFurniture(plan, otherComponents, strokeWidth)}</g>
 <g id="workspaceCompOutlinesGroup">${drawFurniture(plan, workspaceComponents, strokeWidth)}${tapAreas.join('')}</g>
 ${plan.untrustedSvg ?? ''}</g>
 </svg>`
+}
+
+function drawWorkspaceBackgrounds({ rooms }: FloorPlan, workspaces: readonly Workspace[]): string {
+  const paths = workspaces.map(({ id, room }) => {
+    return `<path id="wsB${id}" class="workspaceBack" d="${roomPath(rooms[room]!)}"/>`
+  })
+  return paths.join('')
+}
+
+/** Draws invisible shapes in front of the workspaces. They receive the taps. */
+function drawWorkspaceTapAreas({ rooms }: FloorPlan, workspaces: readonly Workspace[]): string {
+  const paths = workspaces.map(({ id, room }) => {
+    return `<path id="wsF${id}" class="workspaceFront" opacity="0" d="${roomPath(rooms[room]!)}"/>`
+  })
+  return paths.join('')
+}
+
+/** Draws the walls, and everything that is built into them or into the rooms. */
+function drawWalls(plan: FloorPlan, strokeWidth: number): string {
+  return `<g pointer-events="none" fill="none" stroke="${lineColor}" stroke-width="${strokeWidth}">
+<path d="${stairsAndShaftsPath(plan)}"/>
+<path fill="${wallColor}" stroke="none" d="${wallsPath(plan)}"/>
+<path fill="#ffffff" d="${windowsPath(plan)}"/>
+<path stroke="${wallColor}" stroke-width="${1.5 * strokeWidth}" d="${doorsPath(plan)}"/>
+</g>`
 }
 
 function viewBoxOf({ outline }: FloorPlan): string {

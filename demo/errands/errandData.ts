@@ -58,5 +58,8 @@ export function fieldInfos(data: ErrandData, errand: Errand, fields: readonly Fi
 /** Throws an error if the field doesn't accept the value. */
 export function checkValue(field: Field | undefined, value: string | null) {
   if (!field?.rejectedText?.test(value ?? '')) return
-  throw new HttpError(400, 'A rule refuses the value.', { errorType: 'ILLEGAL_STATE', referenceId: 'onSave' })
+  throw new HttpError(400, 'The field does not accept this value.', {
+    errorType: 'ILLEGAL_STATE',
+    referenceId: 'onSave',
+  })
 }

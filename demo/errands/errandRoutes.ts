@@ -10,7 +10,7 @@ import { checkValue, createErrandData, currentPhaseOf, type ErrandData, fieldInf
 import { articleTableId, errandRoles, errorReport } from './errandTypes.ts'
 import { executeFlow, flowInfos } from './flows.ts'
 import { canReadBilingualTexts, translateToEnglish } from './languages.ts'
-import type { Errand, ErrandType, ErrandValue, ReferenceTypeData } from './records.ts'
+import type { Errand, ErrandType, ErrandValue, Field, ReferenceTypeData } from './records.ts'
 
 /** The names that the server's URLs have for the fields and the flows of a phase. */
 const phaseFields = 'errandtypevisiblevaluetypeofphasetype'
@@ -79,13 +79,13 @@ function errandInfo(data: ErrandData, errand: Errand) {
   }
 }
 
-/** Creates an errand of the type in the query. Its first fields get the values in `referenceTypeData`. */
-function createErrand({ types, errands, values }: ErrandData, { query, params, path }: RouteRequest): Errand {
-  const type = types.getOrFail(query.get('typeId'))
+/** Creates an errand of the type in the query. The query can also contain initial values for its fields. */
+function createErrand(data: ErrandData, { query, params, path }: RouteRequest): Errand {
+  const type = data.types.getOrFail(query.get('typeId'))
   const firstPhase = type.phases[0]!
   const referenceTypeData = JSON.parse(query.get('referenceTypeData') || '{}') as ReferenceTypeData
   const [, , , creatorResource, creatorId] = path.split('/')
-  const errand = errands.add({
+  const errand = data.errands.add({
     uid: `errand-${Date.now()}`,
     name: type.name,
     typeId: type.id,
@@ -95,17 +95,18 @@ function createErrand({ types, errands, values }: ErrandData, { query, params, p
     ...(params['id'] && { creator: `${creatorResource}/${creatorId}` }),
     referenceTypeData,
   })
-  for (const { referenceType, valueTypeId } of firstPhase.fields) {
-    const initialValue = referenceType && referenceTypeData[referenceType]
-    if (!initialValue) continue
-    values.add({
-      errandId: errand.id,
-      valueTypeId,
-      value: String(initialValue.value),
-      searchableValue: String(initialValue.searchableValue),
-    })
-  }
+  addInitialValues(data, errand.id, firstPhase.fields, referenceTypeData)
   return errand
+}
+
+function addInitialValues({ values }: ErrandData, errandId: number, fields: Field[], initialValues: ReferenceTypeData) {
+  for (const { referenceType, valueTypeId } of fields) {
+    const initialValue = referenceType && initialValues[referenceType]
+    if (!initialValue) continue
+    const value = String(initialValue.value)
+    const searchableValue = String(initialValue.searchableValue)
+    values.add({ errandId, valueTypeId, value, searchableValue })
+  }
 }
 
 function createValueRoutes(data: ErrandData): Routes {

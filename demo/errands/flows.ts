@@ -13,7 +13,7 @@ export function flowInfos(phase: Phase) {
 export function executeFlow(data: ErrandData, errand: Errand, flow: Flow, isConfirmed: boolean) {
   checkRequiredFields(data, errand, flow)
   if (flow.question && !isConfirmed) {
-    throw new HttpError(400, 'It needs a confirmation.', { errorType: 'UNCONFIRMED', message: flow.question })
+    throw new HttpError(400, 'The user has to confirm the flow.', { errorType: 'UNCONFIRMED', message: flow.question })
   }
   if (flow.flowActionType === 'DELETE') data.errands.remove(errand)
   if (flow.nextPhaseId) errand.currentPhaseTypeId = flow.nextPhaseId

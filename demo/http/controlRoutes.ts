@@ -114,7 +114,7 @@ export function addControlRoutes(server: FastifyInstance, { expireTokens, reset,
 /** The recorded requests contain tokens, which any website that is open on this computer could otherwise read. */
 function rejectOtherOrigins({ headers }: FastifyRequest) {
   const isFromWebsite = headers.origin || headers['sec-fetch-site'] === 'cross-site'
-  if (isFromWebsite) throw new HttpError(403, 'Not for other pages.')
+  if (isFromWebsite) throw new HttpError(403, 'Websites may not use the control requests.')
 }
 
 /** Delays or replaces the response. If the fault only has a delay, the route handler responds as usual. */

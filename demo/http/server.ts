@@ -103,7 +103,7 @@ function sendResponse(reply: FastifyReply, response: unknown, query: URLSearchPa
 export const fallbackHandler: RouteHandler = request => {
   const { method, path, headers } = request
   const hasMissingId = /\/(undefined|null|NaN)?(\/|$)/.test(path)
-  if (hasMissingId) throw new HttpError(404, 'The address lacks an id.')
+  if (hasMissingId) throw new HttpError(404, 'The URL contains no valid id.')
   if (method === 'GET') {
     const isSingleRecord = /\/(\d+|newdefault|blank)$/.test(path)
     return isSingleRecord ? {} : []

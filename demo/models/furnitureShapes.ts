@@ -76,9 +76,10 @@ const createOfficeChair = (): Surface[] => [
 const createBookcase = (): Surface[] => {
   const [width, depth, height] = [0.8, 0.35, 1.9]
   const boardCount = 6
+  const lowestBoard = 0.08
   const boardHeights = Array.from(
     { length: boardCount },
-    (_, index) => 0.08 + (index * (height - 0.11)) / (boardCount - 1),
+    (_, index) => lowestBoard + (index * (height - 0.11)) / (boardCount - 1),
   )
   const shelves = [0, 1, 2, 3, 4]
   return [

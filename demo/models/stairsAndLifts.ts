@@ -222,8 +222,8 @@ function createRailing(
 /** Creates an arrow on the first flight, which points away from the door. */
 function createArrow(coordinates: WallCoordinates, { firstFlight: [left, right], flightEnd }: StairFlights): Line[] {
   const middle = (left + right) / 2
-  const pointAt = (across: number, distance: number): Vector3 =>
-    toVector(coordinates, middle + across, distance, symbolHeight)
+  const pointAt = (offset: number, distance: number): Vector3 =>
+    toVector(coordinates, middle + offset, distance, symbolHeight)
   const tip = pointAt(0, flightEnd)
   return [
     { color: symbolColor, points: [pointAt(0, landingDepth - 0.3), tip] },

@@ -114,28 +114,33 @@ function createSolidBlock({ thickness, height }: WallWithHeight, start: number, 
   }
 }
 
-/** Creates the wall below and above an opening, and the sides of the opening. */
+/** Creates the parts of the wall below and above an opening, and the two sides of the opening. */
 function createBlocksAtOpening(wall: WallWithHeight, coordinates: WallCoordinates, opening: Opening): WallBlock[] {
   const [start, end] = spanOfOpening(coordinates, opening)
-  const openingBottom = opening.sillHeight
-  const openingTop = opening.sillHeight + opening.height
-  const createBlock = (along: Block['along'], height: Block['height'], sides: Side[]): WallBlock => ({
-    along,
-    across: [-wall.thickness / 2, wall.thickness / 2],
-    height,
-    sides,
-    isAtOpening: true,
-  })
+  const bottom = opening.sillHeight
+  const top = opening.sillHeight + opening.height
   // The parts overlap with the wall beside the opening. Otherwise, light would shine through between them.
   const overlap = 0.01
-  const overlappingSpan = [start - overlap, end + overlap] as const
-  const heightOfSides = [openingBottom, Math.min(openingTop, wall.height)] as const
-  return [
-    createBlock([start, start], heightOfSides, ['end']),
-    createBlock([end, end], heightOfSides, ['start']),
-    createBlock(overlappingSpan, [0, Math.min(openingBottom, wall.height)], ['left', 'right', 'top']),
-    createBlock(overlappingSpan, [openingTop, wall.height], ['left', 'right', 'top', 'bottom']),
-  ]
+  const common = { across: [-wall.thickness / 2, wall.thickness / 2], isAtOpening: true } as const
+  const startSide: WallBlock = {
+    ...common,
+    along: [start, start],
+    height: [bottom, Math.min(top, wall.height)],
+    sides: ['end'],
+  }
+  const endSide: WallBlock = { ...startSide, along: [end, end], sides: ['start'] }
+  const partBelow: WallBlock = {
+    ...common,
+    along: [start - overlap, end + overlap],
+    height: [0, Math.min(bottom, wall.height)],
+    sides: ['left', 'right', 'top'],
+  }
+  const partAbove: WallBlock = {
+    ...partBelow,
+    height: [top, wall.height],
+    sides: ['left', 'right', 'top', 'bottom'],
+  }
+  return [startSide, endSide, partBelow, partAbove]
 }
 
 /** Returns the name of the material. The sides of outer walls that can be seen from outside have the facade's material. */

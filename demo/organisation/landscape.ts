@@ -89,16 +89,19 @@ export function toTownCoordinates({ rotation, ...center }: Town, { east, north }
   return rotate({ east: east - center.east, north: north - center.north }, -rotation)
 }
 
+function fromTownCoordinates(town: Town, x: number, y: number): MapPosition {
+  const { east, north } = rotate({ east: x, north: y }, town.rotation)
+  return { east: town.east + east, north: town.north + north }
+}
+
 /** Returns the positions of all houses that are inside the town and far enough from the water. */
 export function buildingLots(town: Town): MapPosition[] {
   const minShoreDistance = 40
   const blocksFromCenter = Math.ceil(town.radius / blockSize) + 2
   const blockStarts = Array.from({ length: 2 * blocksFromCenter }, (_, index) => (index - blocksFromCenter) * blockSize)
   const houseCoordinates = blockStarts.flatMap(start => houseOffsets.map(offset => start + offset))
-  return houseCoordinates
-    .flatMap(east => houseCoordinates.map(north => rotate({ east, north }, town.rotation)))
-    .map(({ east, north }) => ({ east: town.east + east, north: town.north + north }))
-    .filter(lot => distanceInsideTown(town, lot) > 0 && distanceFromShore(lot) < -minShoreDistance)
+  const allLots = houseCoordinates.flatMap(x => houseCoordinates.map(y => fromTownCoordinates(town, x, y)))
+  return allLots.filter(lot => distanceInsideTown(town, lot) > 0 && distanceFromShore(lot) < -minShoreDistance)
 }
 
 /** Returns a random position on land, in or around a town. */

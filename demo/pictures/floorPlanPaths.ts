@@ -117,18 +117,27 @@ function stairsPath(room: Room, door: Point): string {
     linePath([pointAt(halfGap, distance), pointAt(flightEdge, distance)]),
   ])
   const gapCorners = rectangleCorners({ left: -halfGap, right: halfGap, bottom: landingDepth, top: lastTread })
-  const arrowX = -flightEdge / 2
-  const arrowTip = pointAt(arrowX, lastTread + 0.3)
-  return [
-    ...treadPaths,
-    polygonPath(gapCorners.map(({ x, y }) => pointAt(x, y))),
-    linePath([pointAt(arrowX, landingDepth - 0.3), arrowTip]),
-    linePath([pointAt(arrowX - 0.12, lastTread + 0.08), arrowTip, pointAt(arrowX + 0.12, lastTread + 0.08)]),
-  ].join('')
+  const gapPath = polygonPath(gapCorners.map(({ x, y }) => pointAt(x, y)))
+  return treadPaths.join('') + gapPath + arrowPath(pointAt, -flightEdge / 2, lastTread)
 }
 
-/** Returns the room's size as seen from its door, and a function for points at a distance from the door. */
-function roomCoordinates({ outline }: Room, door: Point) {
+/** Draws an arrow from the door to the last tread. */
+function arrowPath(pointAt: RoomCoordinates['pointAt'], x: number, lastTread: number): string {
+  const tip = pointAt(x, lastTread + 0.3)
+  const shaft = linePath([pointAt(x, landingDepth - 0.3), tip])
+  const head = linePath([pointAt(x - 0.12, lastTread + 0.08), tip, pointAt(x + 0.12, lastTread + 0.08)])
+  return shaft + head
+}
+
+/** The size and coordinates of a room as seen from its door. */
+interface RoomCoordinates {
+  width: number
+  depth: number
+  /** Returns the point at this offset to the side of the door, and this distance into the room. */
+  pointAt(offset: number, distance: number): Point
+}
+
+function roomCoordinates({ outline }: Room, door: Point): RoomCoordinates {
   const { left, right, bottom, top } = boundsOf(outline)
   const isDoorAtSide = door.x === left || door.x === right
   const inwards = door.x === left || door.y === bottom ? 1 : -1
@@ -136,12 +145,12 @@ function roomCoordinates({ outline }: Room, door: Point) {
     return {
       width: top - bottom,
       depth: right - left,
-      pointAt: (across: number, distance: number): Point => ({ x: door.x + inwards * distance, y: door.y + across }),
+      pointAt: (offset, distance) => ({ x: door.x + inwards * distance, y: door.y + offset }),
     }
   }
   return {
     width: right - left,
     depth: top - bottom,
-    pointAt: (across: number, distance: number): Point => ({ x: door.x + across, y: door.y + inwards * distance }),
+    pointAt: (offset, distance) => ({ x: door.x + offset, y: door.y + inwards * distance }),
   }
 }

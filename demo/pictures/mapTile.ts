@@ -86,28 +86,25 @@ function forestDensityAt({ east, north }: MapPosition) {
   return Math.min(1, Math.max(0, waves + 0.3))
 }
 
-/** Adds the town at this position. On detailed tiles, it has streets and houses. */
+/** Adds the town at this position. Streets and houses are only visible on detailed tiles. */
 function addTown(groundColor: Color, position: MapPosition, { towns, metresPerPixel }: Tile): Color {
   const town = towns.find(candidate => distanceInsideTown(candidate, position) > 0)
   if (!town) return groundColor
   const fadeDistance = 80
   const areaColor = mixColors(groundColor, townColor, distanceInsideTown(town, position) / fadeDistance)
   const isDetailed = metresPerPixel <= 12
-  if (!isDetailed) return areaColor
-  const { east, north } = toTownCoordinates(town, position)
-  const [x, y] = [positionInBlock(east), positionInBlock(north)]
-  const distanceToStreet = Math.min(x, blockSize - x, y, blockSize - y)
-  const distanceToHouseCenter = Math.max(distanceToHouse(x), distanceToHouse(y))
-  const withHouses = mixColors(
-    areaColor,
-    houseColor,
-    pixelCoverage(halfHouseWidth - distanceToHouseCenter, metresPerPixel),
-  )
-  return mixColors(withHouses, streetColor, pixelCoverage(halfStreetWidth - distanceToStreet, metresPerPixel))
+  return isDetailed ? addHousesAndStreets(areaColor, toTownCoordinates(town, position), metresPerPixel) : areaColor
 }
 
-const halfHouseWidth = 11
-const halfStreetWidth = 5
+function addHousesAndStreets(areaColor: Color, { east, north }: MapPosition, metresPerPixel: number): Color {
+  const halfHouseWidth = 11
+  const halfStreetWidth = 5
+  const [x, y] = [positionInBlock(east), positionInBlock(north)]
+  const distanceInsideHouse = halfHouseWidth - Math.max(distanceToHouse(x), distanceToHouse(y))
+  const distanceInsideStreet = halfStreetWidth - Math.min(x, blockSize - x, y, blockSize - y)
+  const colorWithHouses = mixColors(areaColor, houseColor, pixelCoverage(distanceInsideHouse, metresPerPixel))
+  return mixColors(colorWithHouses, streetColor, pixelCoverage(distanceInsideStreet, metresPerPixel))
+}
 
 /** Returns a number from 0 to the size of a block, also for negative coordinates. */
 function positionInBlock(coordinate: number) {

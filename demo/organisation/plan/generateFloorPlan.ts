@@ -165,22 +165,24 @@ function addDoor(walls: Wall[], room: Room, random: Random) {
   })
 }
 
-/** Adds windows at equal distances to the room's outer walls. */
+/** Adds windows to the room's outer walls, except where the building's entrance is. */
 function addWindows(walls: Wall[], room: Room) {
   if (roomTypesWithoutWindows.includes(room.type)) return
-  for (const [start, end] of edgesOf(room.outline)) {
-    const count = Math.floor(lengthOf(start, end) / minWindowDistance)
-    for (let index = 0; index < count; index++) {
-      const fraction = (index + 0.5) / count
-      const center = roundPoint({
-        x: start.x + (end.x - start.x) * fraction,
-        y: start.y + (end.y - start.y) * fraction,
-      })
-      const wall = findWallAt(walls, center)
-      const hasDoorThere = wall?.doors.some(door => door.center.x === center.x && door.center.y === center.y)
-      if (wall?.isOuter && !hasDoorThere) wall.windows.push({ center, width: 1.2, height: 1.3, sillHeight: 0.9 })
-    }
+  const windowCenters = edgesOf(room.outline).flatMap(([start, end]) => spreadWindows(start, end))
+  for (const center of windowCenters) {
+    const wall = findWallAt(walls, center)
+    const hasDoorThere = wall?.doors.some(door => door.center.x === center.x && door.center.y === center.y)
+    if (wall?.isOuter && !hasDoorThere) wall.windows.push({ center, width: 1.2, height: 1.3, sillHeight: 0.9 })
   }
+}
+
+/** Returns the centres of as many windows as fit between two corners of a room, at equal distances. */
+function spreadWindows(start: Point, end: Point): Point[] {
+  const count = Math.floor(lengthOf(start, end) / minWindowDistance)
+  return Array.from({ length: count }, (_, index) => {
+    const fraction = (index + 0.5) / count
+    return roundPoint({ x: start.x + (end.x - start.x) * fraction, y: start.y + (end.y - start.y) * fraction })
+  })
 }
 
 /** Creates square columns beside the corridor. They are at the walls between two rooms. */

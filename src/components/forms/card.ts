@@ -126,7 +126,9 @@ function newThumbnail(url: string): HTMLElement {
   return picture
 }
 
-/** Creates a column with a badge, the action icon and a badge. At the top or bottom, the icon replaces the badge there. */
+/**
+ * Creates a column with a badge, the action icon and a badge. At the top or bottom, the icon replaces the badge there.
+ */
 function newActionColumn(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options
   const { actionButtonPosition = 'center' } = options

@@ -1,6 +1,6 @@
 /**
- * A count in a small box. A tap on the box opens a popover with the buttons "-" and "+". When the popover closes, the new
- * count is submitted.
+ * A count in a small box. A tap on the box opens a popover with the buttons "-" and "+". When the popover closes, the
+ * new count is submitted.
  */
 import './counterCheck.css'
 import { registerComponent } from '../../core/component.ts'
@@ -86,8 +86,8 @@ function limitCount(count: number | null, { min, options }: Counter): number | n
 }
 
 /**
- * Shows counts above the minimum in green, and counts above the maximum in red with a warning. The minimum itself is only
- * green if `hideZeroValue` is false.
+ * Shows counts above the minimum in green, and counts above the maximum in red with a warning. The minimum itself is
+ * only green if `hideZeroValue` is false.
  */
 function updateColours(element: HTMLElement): void {
   const { options, min, max, displays } = stateOf(element)

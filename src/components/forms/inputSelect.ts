@@ -229,7 +229,8 @@ function submit(select: HTMLElement): void {
   const initialTapCount = tapCountOf(select)
   const acceptSelection = () => {
     const currentOptions = selectedOptions(select)
-    // The user may have opened the list again and changed the selection. The new one isn't saved, so it isn't shown yet.
+    // The user may have opened the list again and changed the selection. The new one isn't saved, so it isn't shown
+    // yet.
     const hasUserTapped = tapCountOf(select) !== initialTapCount
     const acceptedOptions = hasUserTapped ? submittedOptions : currentOptions
     inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })

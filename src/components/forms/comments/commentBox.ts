@@ -1,6 +1,6 @@
 /**
- * The comments on an errand or a task: a list of cards, and a field for a new comment. Comments that mention the user are
- * marked as unread. As soon as they are shown, they are reported to the server as read.
+ * The comments on an errand or a task: a list of cards, and a field for a new comment. Comments that mention the user
+ * are marked as unread. As soon as they are shown, they are reported to the server as read.
  */
 import './commentBox.css'
 import { getCommentPermissionByUser } from '../../../account/access.ts'
@@ -267,8 +267,8 @@ function isSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boo
 }
 
 /**
- * Sends a new comment to the server. If the response is lost, all comments are read again, and the new one is only sent a
- * second time if it isn't among them.
+ * Sends a new comment to the server. If the response is lost, all comments are read again, and the new one is only sent
+ * a second time if it isn't among them.
  */
 function storeComment(
   operations: CommentOperations,

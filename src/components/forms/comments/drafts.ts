@@ -1,6 +1,6 @@
 /**
- * Drafts of comments: texts that the user has typed, but not sent. When the user comes back to a record, the comment box
- * shows its draft again. Drafts count as unsaved work.
+ * Drafts of comments: texts that the user has typed, but not sent. When the user comes back to a record, the comment
+ * box shows its draft again. Drafts count as unsaved work.
  */
 import type { Id } from '../../../core/ids.ts'
 import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
@@ -33,8 +33,8 @@ export function discardDraft(recordKey: string): void {
 }
 
 /**
- * Removes the draft while its comment is being sent. The comment still counts as unsaved work, until `discardSentComment`
- * or `restoreDraft` is called with it.
+ * Removes the draft while its comment is being sent. The comment still counts as unsaved work, until
+ * `discardSentComment` or `restoreDraft` is called with it.
  */
 export function startSendingDraft(recordKey: string, comment: CommentContent): void {
   drafts.delete(recordKey)

@@ -21,7 +21,10 @@ const fieldClass = 'galleryImageDescription'
 let unsavedDescriptionCount = 0
 trackUnsavedWork(() => unsavedDescriptionCount > 0, saveTypedDescription)
 
-/** The browser raises `change`, which saves the description, only when the field loses the focus. */
+/**
+ * Raises `change` on the field for the description, which saves the typed text. The browser itself only raises `change`
+ * when the field loses the focus.
+ */
 function saveTypedDescription(): void {
   const { activeElement } = document
   if (activeElement?.classList.contains(fieldClass)) activeElement.dispatchEvent(new Event('change'))
@@ -36,42 +39,38 @@ export function addDescriptionField(file: GalleryImageFile, operations: FileOper
   field.classList.add(fieldClass)
 
   const saveDescription = newDescriptionSaver(file, operations)
-  // This listener doesn't end with `signal`, so that typed text is saved even if the next picture is opened.
+  // This listener isn't removed by `signal`, so that the typed text is also saved when the next picture is opened.
   field.addEventListener('change', () => {
     const description = field.value.replace(unsupportedCharacters, '')
     if (field.value !== description) field.value = description
     saveDescription(description)
   })
-  // The page may change while the field has the focus. Without `blur`, the text wouldn't be saved then.
+  // If the user leaves the page while the field has the focus, only `blur` makes the browser raise `change`.
   listen(document, 'pageActivated', () => field.blur(), { signal })
 }
 
 /**
- * Returns a function that saves descriptions, one after the other. If they were sent at the same time, an older one
- * could reach the server last and replace the newer one.
+ * Returns a function that saves descriptions, one after the other. If they were sent at the same time, an older
+ * description could reach the server last and replace the newer one.
  */
 function newDescriptionSaver(file: GalleryImageFile, operations: FileOperations): (description: string) => void {
   let storedFile = file
+  /** The unsaved descriptions. The first one is being sent. */
   const queue: string[] = []
 
-  const saveNext = () => {
-    const [description] = queue
-    if (description === undefined) return
+  const sendFirstInQueue = () => {
+    const description = queue[0]!
     const changedFile = { ...storedFile, description }
-    const sendUpdate = () => callServer(operations.update, changedFile)
-    const fetchFile = () => fetchContent(operations.get, file.id, undefined)
-    const isStored = (currentFile: GalleryImageFile) => (currentFile.description ?? '') === description
     const onSuccess = (response: GalleryImageFile | undefined) => {
       storedFile = { ...changedFile, ...response }
     }
+    const onFailure = () => showErrorPopup(description)
     const onEnd = () => {
       queue.shift()
       unsavedDescriptionCount--
-      saveNext()
+      if (queue.length > 0) sendFirstInQueue()
     }
-    retryIfLost(sendUpdate, fetchFile, isStored)
-      .done(onSuccess, () => showErrorPopup(description))
-      .done(onEnd, onEnd)
+    updateFile(changedFile, operations).done(onSuccess, onFailure).done(onEnd, onEnd)
   }
 
   return description => {
@@ -79,18 +78,24 @@ function newDescriptionSaver(file: GalleryImageFile, operations: FileOperations)
     if (description === latestDescription) return
     unsavedDescriptionCount++
     queue.push(description)
-    const isIdle = queue.length === 1
-    if (isIdle) saveNext()
+    if (queue.length === 1) sendFirstInQueue()
   }
 }
 
+function updateFile(changedFile: GalleryImageFile, operations: FileOperations) {
+  const sendUpdate = () => callServer(operations.update, changedFile)
+  const fetchFile = () => fetchContent(operations.get, changedFile.id, undefined)
+  const isStored = ({ description }: GalleryImageFile) => (description ?? '') === changedFile.description
+  return retryIfLost(sendUpdate, fetchFile, isStored)
+}
+
 /**
- * Loads the picture's tag, and then adds the select for it. Without the stored tag, the select would be empty, and its
- * "Ok" would delete the tag.
+ * Adds the select for the picture's tag as soon as the stored tag is loaded. If the select opened without the stored
+ * tag, its "Ok" would delete that tag.
  */
 export function addTagSelect(imageId: Id, signal: AbortSignal): void {
   const onSuccess = ([storedTag]: GalleryImageFileTag[]) => {
-    if (!signal.aborted) showTagSelect(imageId, storedTag?.uniqueType)
+    if (!signal.aborted) newTagSelect(imageId, storedTag?.uniqueType)
   }
   const onFailure = () => console.error('Error loading tag: please reload and try again.')
   fetchTags(imageId).done(onSuccess, onFailure)
@@ -101,7 +106,7 @@ function fetchTags(imageId: Id) {
   return fetchList(dataSources.galleryImageFile.tags.get, imageId, { uniqueTagTypes: tagTypes })
 }
 
-function showTagSelect(imageId: Id, selectedValue: string | undefined): void {
+function newTagSelect(imageId: Id, storedTag: string | undefined): void {
   const { defs, galleryImageViewer } = locale.msgMobileCommon
   const options = Object.entries(defs.inspectionTags).map(([value, outputValue]) => ({ value, outputValue }))
   const select = newInputSelect(document.getElementById('galleryImageTagSelection'), {
@@ -109,7 +114,7 @@ function showTagSelect(imageId: Id, selectedValue: string | undefined): void {
     label: galleryImageViewer.tagLabel,
     forceAppendLabel: true,
     options,
-    selectedValue,
+    selectedValue: storedTag,
     onSubmitFn(acceptSelection) {
       const [selectedOption] = inputSelect(select, 'getSelected')!
       const onFailure = () => showErrorPopup(selectedOption?.outputValue ?? '')
@@ -120,7 +125,7 @@ function showTagSelect(imageId: Id, selectedValue: string | undefined): void {
   document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
 }
 
-/** Stores the tag. Without a tag type, the picture's tag is deleted. */
+/** Saves the type of the picture's tag. If it is undefined, the tag is deleted. */
 function saveTag(imageId: Id, tagType: string | number | undefined) {
   const query = tagType === undefined ? {} : { uniqueTagTypes: [tagType] }
   const sendUpdate = () => callServer(dataSources.galleryImageFile.tags.update, imageId, query)

@@ -1,11 +1,11 @@
-/** The large picture of the viewer, which can be zoomed and rotated. */
+/** The large picture in the picture viewer. The user can zoom and rotate the picture. */
 import { generateElementId } from '../../../core/siblings.ts'
 
 const zoomStep = 0.1
 
 /**
- * Pictures are rotated around their top left corner, which moves them out of the visible area. These translations, by
- * angle, move them back.
+ * The translation for each angle. Pictures are rotated around their top left corner, which moves them out of the
+ * visible area, and the translation moves them back.
  */
 const translations: Record<number, string> = {
   0: '',
@@ -20,17 +20,17 @@ interface PictureButtons {
   rotate: HTMLElement
 }
 
-/** Shows a picture, and connects the buttons to it until `signal` is aborted. */
-export function showPicture(
+/** Adds a picture to the container. The buttons zoom and rotate the picture until `signal` is aborted. */
+export function addZoomablePicture(
   container: HTMLElement,
-  address: string,
+  url: string,
   buttons: PictureButtons,
   signal: AbortSignal,
 ): HTMLImageElement {
   const picture = document.createElement('img')
   picture.id = generateElementId('galleryImage_')
   picture.className = 'image'
-  picture.src = address
+  picture.src = url
   let zoomLevel = 0
   let angle = 0
   const updateTransform = () => {

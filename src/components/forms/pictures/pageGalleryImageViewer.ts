@@ -25,7 +25,7 @@ import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { openDocument } from '../../overlays/openDocument.ts'
 import { findCurrentPage } from '../../overlays/windows.ts'
 import { addDescriptionField, addTagSelect } from './galleryImageTexts.ts'
-import { showPicture } from './galleryPicture.ts'
+import { addZoomablePicture } from './galleryPicture.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
@@ -53,13 +53,16 @@ type DocumentFileArguments = [
 export type PictureArguments = GalleryImageArguments | DocumentFileArguments
 
 interface ViewerForm {
-  /** The record that has the name and description of a picture. The picture is deleted together with this record. */
+  /**
+   * Where a picture's name and description are: in its file in the gallery, or in a document file. "Delete" deletes
+   * this file, and the picture with it.
+   */
   fileType: 'galleryImageFile' | 'documentFile'
   /** Whether the second argument of `open` is the id of a document file. */
-  takesDocumentFileId: boolean
+  acceptsDocumentFileId: boolean
   canDownload: boolean
   hasTags: boolean
-  hasReadonly: boolean
+  supportsReadonly: boolean
 }
 
 const viewerForm = () =>
@@ -67,28 +70,31 @@ const viewerForm = () =>
     {
       '1.35': {
         fileType: 'galleryImageFile',
-        takesDocumentFileId: false,
+        acceptsDocumentFileId: false,
         canDownload: false,
         hasTags: false,
-        hasReadonly: false,
+        supportsReadonly: false,
       },
       '1.38': { hasTags: true },
-      '2.2': { fileType: 'documentFile', takesDocumentFileId: true, canDownload: true },
-      '2.5': { hasReadonly: true },
+      '2.2': { fileType: 'documentFile', acceptsDocumentFileId: true, canDownload: true },
+      '2.5': { supportsReadonly: true },
     },
     framework,
   )
 
 interface Picture {
   galleryImageFileId: Id
-  /** The id of the record with the name and description (see `fileType`). Without it, only the picture is shown. */
+  /**
+   * The id of the file with the name and description. Its type is `fileType`. Without a file, only the picture is
+   * shown.
+   */
   fileId: Id | null | undefined
-  showsTag: boolean
+  hasTagSelect: boolean
 }
 
 const pictures = componentState<Picture>('pageGalleryImageViewer')
 /**
- * This lifetime ends when the page's content is replaced, so that late responses for the previous content are ignored.
+ * The lifetime of the page's content ends when another picture is shown. Late responses for the old one are ignored.
  */
 const pageContents = componentState<void>('galleryImageFilling')
 
@@ -108,15 +114,15 @@ const fileOperations = () => dataSources[viewerForm().fileType]
 export const pageGalleryImageViewer = registerComponent(
   'pageGalleryImageViewer',
   {
-    /** Sets `readonly` each time. Apart from that, a second call has no effect. */
+    /** Sets the page up. A second call only changes whether the page is read-only. */
     init(page, options?: ViewerOptions) {
       setReadonly(page, options)
-      // The page itself is initialised already, so the viewer has its own flag.
+      // The component `page` has already flagged the page as initialised, so the viewer uses its own flag.
       if (isInitialized(page, 'pageSelection')) console.warn('Skips initializing an initialized object.')
       else flagInitialized(page, 'pageSelection')
     },
     open(page, ...args: PictureArguments) {
-      saveTypedDescription()
+      leaveDescriptionField()
       const { picture, options } = readArguments(args)
       pictures.startLifetime(page, () => picture)
       setReadonly(page, options)
@@ -129,12 +135,12 @@ export const pageGalleryImageViewer = registerComponent(
 )
 
 function readArguments(args: PictureArguments): { picture: Picture; options?: ViewerOptions | null | undefined } {
-  if (viewerForm().takesDocumentFileId) {
-    const [galleryImageFileId, documentFileId, showsTag, options] = args as DocumentFileArguments
-    return { picture: { galleryImageFileId, fileId: documentFileId, showsTag: showsTag === true }, options }
+  if (viewerForm().acceptsDocumentFileId) {
+    const [galleryImageFileId, documentFileId, hasTagSelect, options] = args as DocumentFileArguments
+    return { picture: { galleryImageFileId, fileId: documentFileId, hasTagSelect: hasTagSelect === true }, options }
   }
-  const [galleryImageFileId, showsTag] = args as GalleryImageArguments
-  return { picture: { galleryImageFileId, fileId: galleryImageFileId, showsTag: showsTag === true } }
+  const [galleryImageFileId, hasTagSelect] = args as GalleryImageArguments
+  return { picture: { galleryImageFileId, fileId: galleryImageFileId, hasTagSelect: hasTagSelect === true } }
 }
 
 export function openGalleryImageViewer(...args: PictureArguments): void {
@@ -143,28 +149,26 @@ export function openGalleryImageViewer(...args: PictureArguments): void {
 }
 
 function setReadonly(page: HTMLElement, options?: ViewerOptions | null): void {
-  if (!viewerForm().hasReadonly) return
+  if (!viewerForm().supportsReadonly) return
   if (options?.readonly) page.setAttribute('readonly', 'readonly')
   else page.removeAttribute('readonly')
 }
 
-/**
- * Saves the description that the user is typing before another picture is shown: the field saves when it loses the
- * focus.
- */
-function saveTypedDescription(): void {
+/** Takes the focus out of the field for the description. This makes the field save the typed text. */
+function leaveDescriptionField(): void {
   const focusedElement = document.activeElement as HTMLElement | null
   if (focusedElement?.closest('#galleryImageDescription')) focusedElement.blur()
 }
 
+/** Loads the picture and its texts again. */
 function refresh(page: HTMLElement): void {
-  saveTypedDescription()
+  leaveDescriptionField()
   clearPage(page)
-  const { galleryImageFileId, fileId, showsTag } = pictures.stateOf(page)
+  const { galleryImageFileId, fileId, hasTagSelect } = pictures.stateOf(page)
   pageContents.startLifetime(page, signal => {
-    if (fileId != null) loadDescription(page, fileId, signal)
-    if (fileId != null && showsTag && viewerForm().hasTags) loadTag(fileId, signal)
-    loadPicture(page, galleryImageFileId, fileId, signal)
+    if (fileId != null) showNameAndDescription(page, fileId, signal)
+    if (fileId != null && hasTagSelect && viewerForm().hasTags) showTagSelect(fileId, signal)
+    showPicture(page, galleryImageFileId, fileId, signal)
   })
 }
 
@@ -183,7 +187,7 @@ function setShown(id: string, isShown: boolean): void {
   byId(id)!.hidden = !isShown
 }
 
-function loadDescription(page: HTMLElement, fileId: Id, signal: AbortSignal): void {
+function showNameAndDescription(page: HTMLElement, fileId: Id, signal: AbortSignal): void {
   const onSuccess = (file: GalleryImageFile) => {
     if (signal.aborted) return
     setContent(titleElementOf(page), format(locale.msgMobileCommon.galleryImageViewer.pageHeaderLabel, file.name))
@@ -195,18 +199,18 @@ function loadDescription(page: HTMLElement, fileId: Id, signal: AbortSignal): vo
   fetchContent(fileOperations().get, fileId, undefined).done(onSuccess, onFailure)
 }
 
-function loadTag(fileId: Id, signal: AbortSignal): void {
+function showTagSelect(fileId: Id, signal: AbortSignal): void {
   if (viewerForm().fileType === 'galleryImageFile') {
     addTagSelect(fileId, signal)
     return
   }
-  // Tags belong to the picture in the gallery, so its id is needed instead of that of the document file.
+  // Tags belong to the picture's file in the gallery, so the id of that file has to be fetched first.
   fetchContent(dataSources.documentFile.galleryImageFile.get, fileId, undefined).done(({ id }) => {
     if (!signal.aborted) addTagSelect(id, signal)
   })
 }
 
-function loadPicture(
+function showPicture(
   page: HTMLElement,
   galleryImageFileId: Id,
   fileId: Id | null | undefined,
@@ -217,13 +221,7 @@ function loadPicture(
   const onSuccess = (response: string) => {
     if (signal.aborted) return
     container.replaceChildren()
-    const buttons = {
-      zoomIn: byId('zoomMoreGalleryImageButton')!,
-      zoomOut: byId('zoomLessGalleryImageButton')!,
-      rotate: byId('rotateGalleryImageButton')!,
-    }
-    const picture = showPicture(container, imageDataUrl(response), buttons, signal)
-    picture.setAttribute('aria-labelledby', 'galleryImageViewerPageHeaderValue')
+    addPicture(container, imageDataUrl(response), signal)
     if (fileId == null) return
     showDeleteButton(page, galleryImageFileId, fileId, signal)
     if (viewerForm().canDownload) showDownloadButton(page, fileId, signal)
@@ -234,7 +232,19 @@ function loadPicture(
   fetchContent(dataSources.galleryImageFile.data.get, galleryImageFileId, undefined).done(onSuccess, onFailure)
 }
 
-/** Shows a button until the page shows the next picture. */
+function addPicture(container: HTMLElement, url: string, signal: AbortSignal): void {
+  const buttons = {
+    zoomIn: byId('zoomMoreGalleryImageButton')!,
+    zoomOut: byId('zoomLessGalleryImageButton')!,
+    rotate: byId('rotateGalleryImageButton')!,
+  }
+  const picture = addZoomablePicture(container, url, buttons, signal)
+  picture.setAttribute('aria-labelledby', 'galleryImageViewerPageHeaderValue')
+}
+
+/**
+ * Shows a button and connects it to the current picture. When another picture is shown, `clearPage` hides the button.
+ */
 function showButton(id: string, onClick: () => void, signal: AbortSignal): void {
   setShown(id, true)
   byId(id)!.addEventListener('click', onClick, { signal })

@@ -1,4 +1,4 @@
-/** The buttons of the picture select: one opens the camera, the other one the picture library. */
+/** The buttons of the picture select, which open the camera and the picture library. */
 import '../input.css'
 import '../paddingBox.css'
 import type { PictureRequest } from '../../../platform/bridge.ts'
@@ -16,6 +16,7 @@ export function newPictureButton(id: string, label = '', onClick: () => void): H
   return button
 }
 
+/** Creates the two buttons. `onClick` is called with the source that the user has chosen. */
 export function newButtonBox(
   id: string,
   labels: { camera?: string | undefined; library?: string | undefined },

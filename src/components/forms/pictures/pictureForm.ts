@@ -1,58 +1,51 @@
-/**
- * The features of the picture select in the page's framework version, and the way in which it takes and uploads
- * pictures.
- */
+/** The features that the picture select has in each framework version, and how it takes and uploads pictures there. */
 import { framework } from '../../../core/framework.ts'
 import { type FormByVersion, formAt } from '../../../core/versions.ts'
 
 export interface PictureForm {
   /**
-   * Whether the picture select shows all pictures of a record in a strip and uploads new ones. Otherwise it shows a
-   * single picture, which isn't uploaded (`singlePicture.ts`).
+   * Whether the picture select shows all pictures of a record in a strip, and uploads new pictures. Otherwise, it shows
+   * a single picture and uploads nothing (see `singlePicture.ts`).
    */
   hasStrip: boolean
-  /**
-   * Whether the strip loads thumbnails by the ids of the pictures. Otherwise, the page must provide their addresses.
-   */
+  /** Whether thumbnails without a URL are loaded by the ids of their pictures. */
   loadsThumbnails: boolean
-  /**
-   * The order of the thumbnails: that of the page's list, that in which they are loaded, or that of the pictures' ids.
-   */
-  thumbnailOrder: 'asGiven' | 'byArrival' | 'byId'
+  /** The order of the thumbnails: as in the page's list, as they are loaded, or by the ids of their pictures. */
+  thumbnailOrder: 'asListed' | 'asLoaded' | 'byId'
   canRefresh: boolean
-  /** The result of the phone's camera: the address of a file on the device, or a data URL with the picture. */
+  /** What the phone's camera returns: the URL of a file on the device, or a data URL that contains the picture. */
   cameraResult: 'fileAddress' | 'dataAddress'
   /** The maximum width and height of pictures from the phone's camera, in pixels. */
   longestSide?: number
-  /** The suffix in the names of uploaded files. It makes each name unique. */
+  /** What is added to the names of uploaded files to make them unique: nothing, the time, or also a random number. */
   fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
   hasPaddingBox: boolean
-  /** Whether the upload of a file from the file chooser contains the field `parentId`. */
+  /** Whether the server also receives the field `parentId` if the picture comes from a browser's file chooser. */
   sendsParentId: boolean
   /**
-   * The values of `src` that count as web addresses. The strip can't show them, because the server requires headers
-   * that identify the user.
+   * Matches web URLs in the field `src` of a picture. Thumbnails can't be loaded from these URLs, because the server
+   * requires headers that identify the user.
    */
-  webAddress: RegExp
-  /** Whether a web address is an error. Otherwise, the strip loads the thumbnail by its id instead. */
-  rejectsWebAddresses: boolean
+  webUrlPattern: RegExp
+  /** Whether a web URL causes an error. Otherwise, the thumbnail is loaded by the id of the picture instead. */
+  rejectsWebUrls: boolean
   canBeReadonly: boolean
-  /** Whether the option `offlineSupport` loads thumbnails from the device if there is no network. */
+  /** Whether the option `offlineSupport` has an effect. */
   supportsOffline: boolean
 }
 
 const oldestForm: PictureForm = {
   hasStrip: false,
   loadsThumbnails: false,
-  thumbnailOrder: 'asGiven',
+  thumbnailOrder: 'asListed',
   canRefresh: false,
   cameraResult: 'fileAddress',
   fileNameSuffix: 'none',
   hasPaddingBox: false,
   sendsParentId: false,
-  // Data URLs can contain these letters by chance.
-  webAddress: /^(?!data:).*http/,
-  rejectsWebAddresses: true,
+  // Data URLs are excluded, because their encoded content can contain "http" by chance.
+  webUrlPattern: /^(?!data:).*http/,
+  rejectsWebUrls: true,
   canBeReadonly: false,
   supportsOffline: false,
 }
@@ -61,13 +54,13 @@ const formByVersion: FormByVersion<PictureForm> = {
   '1.20': oldestForm,
   '1.21': { hasStrip: true },
   '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },
-  '1.23': { loadsThumbnails: true, thumbnailOrder: 'byArrival' },
+  '1.23': { loadsThumbnails: true, thumbnailOrder: 'asLoaded' },
   '1.24': { cameraResult: 'dataAddress', fileNameSuffix: 'time', hasPaddingBox: false },
   '1.30': { hasPaddingBox: true },
   '1.31': { fileNameSuffix: 'timeAndNumber', hasPaddingBox: false },
   '1.35': { thumbnailOrder: 'byId', supportsOffline: true },
   '2.2': { sendsParentId: true },
-  '2.4': { webAddress: /^http/, rejectsWebAddresses: false },
+  '2.4': { webUrlPattern: /^http/, rejectsWebUrls: false },
   '2.5': { canBeReadonly: true },
 }
 

@@ -1,7 +1,7 @@
 /**
- * The pictures of a record as a strip of thumbnails, and two buttons to add new ones. The page provides the list of
- * pictures, uploads new ones and handles taps on thumbnails. New pictures stay in the strip until they are uploaded,
- * because the phone keeps no copy of them.
+ * Shows the pictures of a record as a strip of thumbnails, with two buttons for adding pictures. The page that uses the
+ * component provides the list of pictures, uploads new pictures, and handles taps on thumbnails. New pictures stay in
+ * the strip until they are uploaded, because the phone keeps no copy of them.
  */
 import './pictureSelect.css'
 import { chooseDataSources } from '../../../catalogue/dataSources.ts'
@@ -22,14 +22,15 @@ import { clearSinglePicture, setUpSinglePicture } from './singlePicture.ts'
 import { type NewPicture, newUploadForm, takePicture } from './takePicture.ts'
 import { newUnsentPicture, unsentPicturesOf } from './unsentPicture.ts'
 
-/** A picture of the strip. All its fields become attributes of the thumbnail. */
+/** A picture in the strip. Its fields become attributes of the thumbnail. */
 export interface ImageOption {
   /**
-   * Missing or 0 if the picture isn't in the gallery. An id with "_" belongs to a picture that is only on the device.
+   * The id of the picture in the gallery. It is missing or 0 if the picture isn't there, and contains "_" if the
+   * picture is only on the device.
    */
   galleryImageFileId?: Id | null | undefined
   documentFileId?: Id | null | undefined
-  /** The address of the thumbnail. If it is missing, the strip loads the thumbnail and stores its address here. */
+  /** The URL of the thumbnail. If it is missing, the thumbnail is loaded by its id, and its URL is stored here. */
   src?: string | null | undefined
   [attribute: string]: unknown
 }
@@ -39,15 +40,15 @@ export type PictureSelectOptions = Options<{
   fnGetImages(callback: (pictures: ImageOption[]) => void): void
   fnUploadImage(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
   fnOnClick(event: MouseEvent, picture: ImageOption): void
-  /** The labels of the buttons. The default is English. */
+  /** The labels of the buttons: by default, in English. */
   messages: Options<{ takePhotoButtonLabel: string; chooseImageButtonLabel: string; deleteImageButtonLabel: string }>
-  /** Whether thumbnails can be loaded from the device if there is no network. */
+  /** Whether thumbnails that are stored on the device are used if there is no network. */
   offlineSupport: boolean
-  /** Whether the buttons for new pictures are left out. */
+  /** Whether the buttons for adding pictures are left out. */
   readonly: boolean
   /**
-   * A name for the record that the pictures belong to. If another picture select replaces this one, it takes over the
-   * pictures of the same owner that aren't uploaded yet.
+   * A name for the record that the pictures belong to. If this picture select is replaced by a new one with the same
+   * `owner`, the new one shows the pictures that aren't uploaded yet.
    */
   owner: string
 }>
@@ -56,10 +57,10 @@ interface PictureSelectState {
   options: PictureSelectOptions
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
-  /** Tracks the calls of `refresh`, each of which requests a new list of pictures from the page. */
-  refreshes: LoadTracker
-  /** Tracks the lists: a page can call back twice for one refresh, first with cached pictures. */
-  lists: LoadTracker
+  /** Detects outdated requests for the list of pictures. Each call of `refresh` makes a new request. */
+  listRequests: LoadTracker
+  /** Detects outdated lists. The page can return two lists for one request, for example a cached one first. */
+  receivedLists: LoadTracker
 }
 
 const { startLifetime, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
@@ -111,7 +112,7 @@ function buildPictureSelect(
     appendUntilLifetimeEnds(element, signal, buttonBox)
   }
   signal.addEventListener('abort', () => retryFailedUploads(strip))
-  return { options, strip, buttonBox, refreshes: trackLoads(signal), lists: trackLoads(signal) }
+  return { options, strip, buttonBox, listRequests: trackLoads(signal), receivedLists: trackLoads(signal) }
 }
 
 /** Shows a new picture at the end of the strip, and uploads it. */
@@ -132,26 +133,32 @@ function addNewPicture(
       thumbnail.remove()
       if (hasState(element)) refresh(element)
     },
-    canUserRetry: () => findPictureSelect(thumbnail) !== null,
+    isInPictureSelect: () => findPictureSelect(thumbnail) !== null,
   })
   strip.append(thumbnail)
   startUpload()
 }
 
-/** Called when the strip is removed: a click on the thumbnail of a failed upload repeats the upload. */
+/**
+ * Repeats all failed uploads when the strip is removed, because the user can no longer do that. A click on a thumbnail
+ * repeats its upload if it has failed.
+ */
 function retryFailedUploads(strip: HTMLElement): void {
   for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
 }
 
 const ownerOf = (element: HTMLElement, { owner }: PictureSelectOptions) => owner ?? element
 
-/** Returns the picture select that shows the thumbnail, or null if there is none any more. */
+/** Returns the picture select that contains the thumbnail, or null if the thumbnail is no longer in one. */
 function findPictureSelect(thumbnail: HTMLElement): Element | null {
   const element = thumbnail.closest('[data-role="pictureSelect"]')
   return element && hasState(element) ? element : null
 }
 
-/** Returns the thumbnails of the owner's unsent pictures, except those that another picture select shows. */
+/**
+ * Returns the thumbnails of pictures that aren't uploaded yet and have the same owner as this picture select. Leaves
+ * out thumbnails that are currently in another picture select.
+ */
 function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
   const owner = ownerOf(element, stateOf(element).options)
   return unsentPicturesOf(owner).filter(thumbnail => {
@@ -161,17 +168,17 @@ function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
 }
 
 function refresh(element: HTMLElement): void {
-  const { options, strip, refreshes, lists } = stateOf(element)
-  const isLatestRefresh = refreshes.start()
-  lists.ignoreAll()
-  // Keeps the height of the strip, so that the content below it doesn't move until the new list arrives.
+  const { options, strip, listRequests, receivedLists } = stateOf(element)
+  const isLatestRequest = listRequests.start()
+  receivedLists.ignoreAll()
+  // The strip keeps its height until the new list arrives, so that the content below the strip doesn't move.
   strip.style.minHeight = `${strip.offsetHeight}px`
   strip.replaceChildren(...unsentThumbnailsFor(element))
   if (typeof options.fnGetImages !== 'function') return
 
   options.fnGetImages(pictures => {
-    if (!isLatestRefresh()) return
-    const isLatestList = lists.start()
+    if (!isLatestRequest()) return
+    const isLatestList = receivedLists.start()
     strip.style.minHeight = ''
     strip.replaceChildren(...unsentThumbnailsFor(element))
     fillStrip(strip, pictures, options, isLatestList)
@@ -185,34 +192,34 @@ function fillStrip(
   isLatestList: () => boolean,
 ): void {
   const { thumbnailOrder } = pictureForm()
-  if (thumbnailOrder === 'byArrival') {
-    addThumbnailsOnArrival(strip, pictures, options, isLatestList)
+  if (thumbnailOrder === 'asLoaded') {
+    addThumbnailsWhenLoaded(strip, pictures, options, isLatestList)
     return
   }
   if (thumbnailOrder === 'byId') pictures.sort((a, b) => sortKeyOf(a) - sortKeyOf(b) || 0)
   addThumbnailsInOrder(strip, pictures, options)
 }
 
-/** Pictures without an id come first. Those that are only on the device have an id with "_", and come last. */
+/** Sorts pictures without an id first, and pictures that are only on the device last. Their ids contain "_". */
 function sortKeyOf({ galleryImageFileId }: ImageOption): number {
   const isOnlyOnDevice = String(galleryImageFileId).includes('_')
   return isOnlyOnDevice ? Number.POSITIVE_INFINITY : Number(galleryImageFileId) || 0
 }
 
-/** Adds all thumbnails immediately. Those that have to be loaded are empty until then. */
+/** Adds all thumbnails immediately. Some of them are empty until their pictures are loaded. */
 function addThumbnailsInOrder(strip: HTMLElement, pictures: ImageOption[], options: PictureSelectOptions): void {
   const thumbnails = pictures.map((picture, index) => newThumbnail(picture, index + 1, options.fnOnClick))
   for (const thumbnail of thumbnails) insertThumbnail(strip, thumbnail)
   pictures.forEach((picture, index) => {
-    if (!hasToBeLoaded(picture)) return
-    fetchThumbnail(picture, options, address => {
-      picture.src = address
-      thumbnails[index]!.src = address
+    if (!needsLoading(picture)) return
+    loadThumbnail(picture, options, url => {
+      thumbnails[index]!.src = url
     })
   })
 }
 
-function addThumbnailsOnArrival(
+/** Adds each thumbnail when its picture is loaded. */
+function addThumbnailsWhenLoaded(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
@@ -220,47 +227,54 @@ function addThumbnailsOnArrival(
 ): void {
   pictures.forEach((picture, index) => {
     const addThumbnail = () => insertThumbnail(strip, newThumbnail(picture, index + 1, options.fnOnClick))
-    if (!hasToBeLoaded(picture)) {
+    if (!needsLoading(picture)) {
       addThumbnail()
       return
     }
-    fetchThumbnail(picture, options, address => {
-      picture.src = address
+    loadThumbnail(picture, options, () => {
       if (isLatestList()) addThumbnail()
     })
   })
 }
 
-/** Inserts a thumbnail before the pictures that aren't uploaded yet. */
+/** Inserts a thumbnail before those of pictures that aren't uploaded yet. */
 function insertThumbnail(strip: HTMLElement, thumbnail: HTMLElement): void {
   strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
 }
 
-/** Whether the thumbnail has to be loaded by its id, because the picture has no address or one that can't be shown. */
-function hasToBeLoaded({ src }: ImageOption): boolean {
-  const { loadsThumbnails, webAddress, rejectsWebAddresses } = pictureForm()
+/** Whether the thumbnail has to be loaded by its id, because the picture has no URL or a web URL. */
+function needsLoading({ src }: ImageOption): boolean {
+  const { loadsThumbnails, webUrlPattern } = pictureForm()
   if (!loadsThumbnails) return false
-  if (!src) return true
-  if (!webAddress.test(src)) return false
-  const message = 'Deprecated use of param imageOptions.src as url content.'
-  if (rejectsWebAddresses) throw new Error(message)
-  console.warn(message)
-  return true
+  const hasWebUrl = Boolean(src) && webUrlPattern.test(src!)
+  if (hasWebUrl) reportWebUrl()
+  return !src || hasWebUrl
 }
 
-function fetchThumbnail(
-  { galleryImageFileId, src }: ImageOption,
+/** Throws an error or logs a warning, depending on the framework version. */
+function reportWebUrl(): void {
+  const message = 'Deprecated use of param imageOptions.src as url content.'
+  if (pictureForm().rejectsWebUrls) throw new Error(message)
+  console.warn(message)
+}
+
+/** Loads the thumbnail and stores its URL in the picture's record. */
+function loadThumbnail(
+  picture: ImageOption,
   { offlineSupport }: PictureSelectOptions,
-  onAddress: (address: string) => void,
+  onLoaded: (url: string) => void,
 ): void {
-  const usesOfflineData = offlineSupport === true && pictureForm().supportsOffline && !src
+  const usesOfflineData = offlineSupport === true && pictureForm().supportsOffline && !picture.src
   const onSuccess = (response: string | undefined) => {
     // The response is empty if there is no network and the device hasn't stored the thumbnail.
-    if (response) onAddress(imageDataUrl(response))
+    if (!response) return
+    const url = imageDataUrl(response)
+    picture.src = url
+    onLoaded(url)
   }
   const onAnyError = (failure: unknown) => console.error('error: ', failure)
   const { thumbnail } = chooseDataSources(usesOfflineData).galleryImageFile
-  thumbnail.data.get(galleryImageFileId!, undefined, onSuccess, { onAnyError })
+  thumbnail.data.get(picture.galleryImageFileId!, undefined, onSuccess, { onAnyError })
 }
 
 function newThumbnail(

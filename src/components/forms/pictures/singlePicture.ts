@@ -1,4 +1,7 @@
-/** The picture select of framework 1.20: it shows one large picture, which the user can clear, and uploads nothing. */
+/**
+ * The picture select in framework 1.20. It shows a single large picture, which the user can remove, and uploads
+ * nothing.
+ */
 import { componentState } from '../../../core/componentState.ts'
 import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
@@ -33,11 +36,11 @@ export function setUpSinglePicture(element: HTMLElement): void {
 
 export const clearSinglePicture = (element: HTMLElement) => setPicture(element, null)
 
-function setPicture(element: HTMLElement, address: string | null): void {
+function setPicture(element: HTMLElement, url: string | null): void {
   const { buttonBox, clearButton, picture } = stateOf(element)
-  const hasPicture = address !== null
+  const hasPicture = url !== null
   URL.revokeObjectURL(picture.src)
-  if (hasPicture) picture.src = address
+  if (hasPicture) picture.src = url
   else picture.removeAttribute('src')
   picture.hidden = !hasPicture
   clearButton.hidden = !hasPicture

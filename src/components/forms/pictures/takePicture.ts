@@ -1,17 +1,21 @@
-/** Gets a new picture from the phone's camera or picture library, or from the file chooser of a browser. */
+/**
+ * Gets a new picture from the phone's camera or picture library. Browsers without access to them open a file chooser.
+ */
 import { formatDate } from '../../../core/format/values.ts'
 import { type Bridge, bridge, type PictureRequest } from '../../../platform/bridge.ts'
 import { pictureForm } from './pictureForm.ts'
 
 export interface NewPicture {
   content: Blob
-  /** Empty if the camera returns no file name. */
+  /** The name of the file, or an empty text if the camera returns only the picture. */
   fileName: string
   /** Whether the picture comes from a browser's file chooser. */
   isChosenFile: boolean
 }
 
-/** Calls back with the picture. If the user cancels, there is no callback. */
+/**
+ * Lets the user take or choose a picture, and passes it to `onPicture`. If the user cancels, `onPicture` isn't called.
+ */
 export function takePicture(source: PictureRequest['source'], onPicture: (picture: NewPicture) => void): void {
   const device = bridge()
   if (!device) {
@@ -19,20 +23,20 @@ export function takePicture(source: PictureRequest['source'], onPicture: (pictur
     return
   }
   const { cameraResult, longestSide } = pictureForm()
-  const onSuccess = (address: string) => {
-    if (cameraResult === 'fileAddress') readDeviceFile(device, address, onPicture)
-    else onPicture({ content: decodeDataUrl(address), fileName: '', isChosenFile: false })
+  const onSuccess = (url: string) => {
+    if (cameraResult === 'fileAddress') readDeviceFile(device, url, onPicture)
+    else onPicture({ content: decodeDataUrl(url), fileName: '', isChosenFile: false })
   }
   const onFailure = (error: unknown) => console.error('error: ', error)
   device.takePicture({ source, quality: 50, longestSide, answer: cameraResult }, onSuccess, onFailure)
 }
 
-function readDeviceFile(device: Bridge, address: string, onPicture: (picture: NewPicture) => void): void {
+function readDeviceFile(device: Bridge, url: string, onPicture: (picture: NewPicture) => void): void {
   const onSuccess = (file: File) => {
     const content = new Blob([file], { type: file.type })
     onPicture({ content, fileName: file.name, isChosenFile: false })
   }
-  device.readFile(address, onSuccess, logReadError)
+  device.readFile(url, onSuccess, logReadError)
 }
 
 function chooseFile(onPicture: (picture: NewPicture) => void): void {
@@ -45,7 +49,7 @@ function chooseFile(onPicture: (picture: NewPicture) => void): void {
     const file = fileInput.files?.[0]
     if (!file) return
     try {
-      // Read immediately, because the file may have been changed or deleted when it is uploaded.
+      // The file is copied immediately, because it may be changed or deleted before it is uploaded.
       const content = new Blob([await file.arrayBuffer()], { type: file.type })
       onPicture({ content, fileName: file.name, isChosenFile: true })
     } catch (error) {
@@ -63,10 +67,10 @@ function decodeDataUrl(dataUrl: string): Blob {
   return new Blob([bytes])
 }
 
-/** Creates the form data with which a picture is uploaded. */
+/** Creates the form data that the server expects for a new picture. */
 export function newUploadForm({ content, fileName, isChosenFile }: NewPicture): FormData {
   const form = new FormData()
-  // The content is a blob instead of the chosen file, because a file would also send its original name.
+  // `content` is a blob and not the chosen file, because browsers would also send the original name of a file.
   form.append('file', content)
   form.append('fileSize', String(content.size))
   form.append('fileName', addSuffix(fileName, newFileNameSuffix()))
@@ -83,7 +87,7 @@ function newFileNameSuffix(): string {
   return `${time}_${randomNumber}`
 }
 
-/** Inserts the suffix before the first dot of the name. A name without a dot becomes that of a JPEG file. */
+/** Inserts the suffix before the first dot of the name. If there is no dot, appends the suffix and ".jpeg". */
 function addSuffix(fileName: string, suffix: string): string {
   const firstDot = fileName.indexOf('.')
   if (firstDot < 0) return `${fileName}${suffix}.jpeg`

@@ -1,6 +1,6 @@
 /**
- * New pictures that haven't been uploaded yet. The page has the only copies of them, so they count as unsaved work. If
- * an upload fails, the user can tap the picture's thumbnail to try again.
+ * Uploads new pictures. Until a picture is uploaded, the only copy of it is in the page, so it counts as unsaved work.
+ * If the upload fails, the user can tap the picture's thumbnail to try again.
  */
 import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import { div } from '../../elements.ts'
@@ -9,7 +9,8 @@ import { showErrorPopup } from '../../overlays/errorPopup.ts'
 import { makePressable } from '../../pressable.ts'
 
 /**
- * The thumbnails of all unsent pictures. Each has its owner: the record or the component that the picture belongs to.
+ * The thumbnails of all pictures that aren't uploaded yet, each with its owner. The owner is the record that the
+ * picture belongs to, or the picture select if the record is unknown.
  */
 const ownersByThumbnail = new Map<HTMLElement, unknown>()
 trackUnsavedWork(() => ownersByThumbnail.size > 0)
@@ -17,7 +18,7 @@ trackUnsavedWork(() => ownersByThumbnail.size > 0)
 export const unsentPicturesOf = (owner: unknown) =>
   [...ownersByThumbnail.keys()].filter(thumbnail => ownersByThumbnail.get(thumbnail) === owner)
 
-/** Removes the unsent pictures of a deleted owner, because they can't be uploaded any more. */
+/** Discards the unsent pictures of a deleted record. They no longer count as unsaved work. */
 export function discardUnsentPictures(owner: unknown): void {
   for (const thumbnail of unsentPicturesOf(owner)) ownersByThumbnail.delete(thumbnail)
 }
@@ -28,13 +29,13 @@ interface UnsentPictureOptions {
   form: FormData
   upload(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
   onUploaded(): void
-  /** Whether the thumbnail is in a picture select, where the user can tap it to repeat a failed upload. */
-  canUserRetry(): boolean
+  /** Whether the thumbnail is still in a picture select, where the user can tap it to repeat a failed upload. */
+  isInPictureSelect(): boolean
 }
 
 /** Creates the thumbnail of a new picture. Call `startUpload` when the thumbnail is in the page. */
 export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HTMLElement; startUpload(): void } {
-  const { owner, content, form, upload, onUploaded, canUserRetry } = options
+  const { owner, content, form, upload, onUploaded, isInPictureSelect } = options
   const fileName = String(form.get('fileName'))
   const picture = document.createElement('img')
   picture.className = 'pictureSelectThumbnail'
@@ -51,25 +52,24 @@ export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HT
   function startUpload(): void {
     thumbnail.classList.remove('failed')
     ownersByThumbnail.set(thumbnail, owner)
-    const couldUserRetry = canUserRetry()
-    upload(form, onSuccess, error => onFailure(error, couldUserRetry))
+    const wasInPictureSelect = isInPictureSelect()
+    const onError = (error: unknown) => {
+      console.error('error while uploading image file.', error)
+      thumbnail.classList.add('failed')
+      // If the thumbnail was removed during the upload, the user can't repeat the upload, so it is repeated once here.
+      const wasRemovedDuringUpload = wasInPictureSelect && !isInPictureSelect()
+      if (wasRemovedDuringUpload) startUpload()
+      else reportFailure()
+    }
+    upload(form, onSuccess, onError)
   }
   function onSuccess(): void {
     ownersByThumbnail.delete(thumbnail)
     URL.revokeObjectURL(picture.src)
     onUploaded()
   }
-  function onFailure(error: unknown, couldUserRetry: boolean): void {
-    console.error('error while uploading image file.', error)
-    thumbnail.classList.add('failed')
-    // If the thumbnail was removed during the upload, the upload is repeated once: there is no other copy of the
-    // picture.
-    const needsAutomaticRetry = couldUserRetry && !canUserRetry()
-    if (needsAutomaticRetry) {
-      startUpload()
-      return
-    }
-    if (!canUserRetry()) ownersByThumbnail.delete(thumbnail)
+  function reportFailure(): void {
+    if (!isInPictureSelect()) ownersByThumbnail.delete(thumbnail)
     showErrorPopup(fileName)
   }
   return { thumbnail, startUpload }

@@ -16,13 +16,13 @@ export type ButtonOptions = Options<{
   size: 'smaller' | 'x-small' | 'xx-small'
   /** The name of an icon, such as "save". These icons are characters in the button's text. */
   icon: string
-  /** The address of a picture to show as the icon. Ignored if `icon` is given, and before framework 1.32. */
+  /** The URL of a picture that is used as the icon. Ignored if `icon` is given, and before framework 1.32. */
   iconUrl: string
   iconPosition: 'left' | 'right'
   onClick(event: MouseEvent): void
 }>
 
-/** The "\ufe0e" after some characters prevents phones from showing them as coloured emojis. */
+/** The character for each icon name. The "\ufe0e" prevents phones from showing some of them as coloured emojis. */
 const iconCharacters: Record<string, string> = {
   add: '✚',
   delete: '✖\ufe0e',
@@ -61,7 +61,7 @@ export const button = registerComponent(
         setBackgroundIcon(element, options.iconUrl, iconPosition)
       }
       if (options.disabled === true) setDisabled(element, true)
-      // If the button is set up again with the same function, browsers don't add it a second time.
+      // A second set-up with the same `onClick` has no effect here: browsers don't add a listener twice.
       if (options.onClick) element.addEventListener('click', options.onClick)
     },
   },

@@ -17,15 +17,15 @@ import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 export type CounterCheckOptions = Options<{
   id: string
   styleClass: string
-  /** The count. This option is updated when the user or a script changes the count. */
+  /** The current count. This option is updated when the user or a script changes the count. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** Whether the box is empty at 0: true by default. */
+  /** Whether the box is empty if the count is 0: true by default. */
   hideZeroValue: boolean
   minValue: ValueOrProvider<number | null>
-  /** Higher counts are allowed, but shown with a warning. */
+  /** Counts above this are allowed, but shown with a warning. */
   maxValue: ValueOrProvider<number | null | undefined>
-  /** The highest count that can be set: 100 by default, unlimited with null. */
+  /** Counts above this can't be set: 100 by default, unlimited with null. */
   absoluteMaxValue: number | null
   step: number
   /** The text to show, in which "{0}" is replaced by the count. */
@@ -76,7 +76,7 @@ function writeCount(element: HTMLElement, requestedCount: number | null): void {
   boxDisplay.value.textContent = isEmpty ? emptyText : format(outputFormat, formatInteger(count))
 }
 
-/** Limits a count to the allowed range. A missing count becomes the minimum if that is above 0. */
+/** Limits a count to the allowed range. If the count is missing and the minimum is above 0, returns the minimum. */
 function limitCount(count: number | null, { min, options }: Counter): number | null {
   const { absoluteMaxValue = 100 } = options
   const isTooLow = min != null && (count ?? 0) < min
@@ -141,7 +141,7 @@ export const counterCheck = registerComponent(
 
 export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 
-/** Loads the options that can be functions. When all of them are loaded, the user can change the count. */
+/** Loads the options that can be functions. The user can change the count as soon as all of them are loaded. */
 function loadOptions(element: HTMLElement): void {
   const counter = stateOf(element)
   const { signal, options } = counter

@@ -1,4 +1,4 @@
-/** A table with a header row, in a box that scrolls. */
+/** A table with a header row. The table is in a box that scrolls if the table is too large. */
 import './dataTable.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, div, emptyElement, factoryFor, type Options } from '../elements.ts'
@@ -24,7 +24,7 @@ export type DataTableRow = Options<{
   styleClass: string
   onClick(this: HTMLTableRowElement, event: MouseEvent): void
   cells: readonly DataTableCell[]
-  /** Called when the row has all of its cells. */
+  /** Called when all cells have been added to the row. */
   afterInit(row: HTMLTableRowElement): void
 }>
 
@@ -35,13 +35,13 @@ function updateScrollState(box: HTMLElement): void {
   const hasHiddenColumns = scrollLeft + clientWidth < scrollWidth - 1
   box.classList.toggle('goesOn', hasHiddenColumns)
   const canScroll = scrollWidth > clientWidth || scrollHeight > clientHeight
-  // The arrow keys only scroll the box if it can have the focus.
+  // The user can only scroll the box with the arrow keys if the box can have the focus.
   box.tabIndex = canScroll ? 0 : -1
 }
 
 const onScroll = ({ currentTarget }: Event) => updateScrollState(currentTarget as HTMLElement)
 
-/** Updates a box when its own size or that of its table changes. */
+/** Updates the scroll state of a box when the box or its table changes in size. */
 const sizeObserver = new ResizeObserver(changes => {
   for (const { target } of changes) updateScrollState(target.closest<HTMLElement>('[data-role="dataTable"]')!)
 })
@@ -92,7 +92,7 @@ export const newDataTable = factoryFor<DataTableOptions>(dataTable)
 function makeRowClickable(row: HTMLTableRowElement, onClick: NonNullable<DataTableRow['onClick']>): void {
   row.classList.add('clickable')
   makePressable(row)
-  // `makePressable` has set the role to `button`, but for screen readers it is still a row of the table.
+  // `makePressable` has set the role `button`. Screen readers need the role `row` to recognise the table.
   row.setAttribute('role', 'row')
   row.addEventListener('click', onClick)
 }

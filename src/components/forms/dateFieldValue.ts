@@ -1,24 +1,25 @@
-/** Formats timestamps for the browser's date fields and for the screen. */
+/** Formats timestamps as values of the browser's date fields, and as texts that the user reads. */
 import { formatLocal, formatUTC } from '../../core/format/dates.ts'
 import { locale } from '../../core/locale.ts'
 
-/** The types of the browser's date fields: for a day, a month, or a day with its time. */
+/** The types of the browser's date fields, for a day, for a month, and for a day with its time. */
 export type DateDisplay = 'date' | 'month' | 'datetime-local'
-/** Milliseconds since 1970, as a number or a text. */
+/** A time in milliseconds since 1970, as a number or a string. */
 export type Timestamp = number | string
 
 const millisecondsPerDay = 86_400_000
 
 /**
- * Formats a date. If the user has picked a day, month or year, it is stored as midnight in UTC. In America, that is
- * still the day before, so such dates are formatted in UTC, and all others in the device's time zone.
+ * Formats a date that is stored on the server. Days, months and years that the user has picked are stored as midnight
+ * in UTC. These dates are formatted in UTC, because in America's time zones, they would be on the day before. All other
+ * dates are formatted in the device's time zone.
  */
 export function formatStoredDate(date: Date, pattern: string): string {
   const isMidnightInUTC = date.getTime() % millisecondsPerDay === 0
   return isMidnightInUTC ? formatUTC(date, pattern) : formatLocal(date, pattern)
 }
 
-/** Returns the text that a date field of the type takes as its value: empty if the timestamp is missing or invalid. */
+/** Returns the value for a date field of this type, or an empty string if the timestamp is missing or invalid. */
 export function toDateFieldValue(timestamp: Timestamp | null, fieldType: string | null): string {
   const isMissing = timestamp === null || timestamp === ''
   const date = new Date(isMissing ? Number.NaN : Math.trunc(Number(timestamp)))

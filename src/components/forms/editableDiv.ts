@@ -1,4 +1,4 @@
-/** A text field of several lines that grows with its text. Since framework 2.6. */
+/** A text field with several lines that grows with its text. Available since framework 2.6. */
 import { registerComponent } from '../../core/component.ts'
 import type { Options } from '../elements.ts'
 import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
@@ -9,8 +9,8 @@ export type EditableDivOptions = FieldOptions &
   }>
 
 /**
- * Returns the text as the user sees it. If several lines are inserted at once, browsers put each into a `<div>`. A line
- * break at the end of a block isn't visible.
+ * Returns the text as the user sees it. If the user inserts several lines, browsers put each line into its own `<div>`.
+ * A line break at the end of a block isn't visible, so it isn't part of the text.
  */
 function readText(block: Node): string {
   let text = ''
@@ -27,17 +27,17 @@ function readText(block: Node): string {
 }
 
 function writeText(block: HTMLElement, value: string | number | null): void {
-  // Safari's Backspace would delete only one of the two characters of a Windows line break.
+  // Windows line breaks have two characters, and Backspace would only delete one of them in Safari.
   const text = String(value ?? '').replaceAll('\r\n', '\n')
   const endsWithEmptyLine = text.endsWith('\n')
-  // Browsers don't show a line break at the end, so an empty last line needs a second one.
+  // Browsers don't show the last line break in a block, so a second one is added if the last line is empty.
   block.textContent = endsWithEmptyLine ? `${text}\n` : text
   insertLineBreakElements(block)
 }
 
 /**
- * Replaces line break characters by `<br>` elements in Firefox. While the user edits the block, Firefox only shows
- * these elements as line breaks (see forms.css), but stored and dictated texts contain characters. The caret keeps its
+ * In Firefox, replaces line break characters by `<br>` elements. While the user edits the block, Firefox only shows
+ * `<br>` elements as line breaks (see forms.css), but stored and dictated texts contain characters. The caret keeps its
  * position.
  */
 function insertLineBreakElements(block: HTMLElement): void {
@@ -54,12 +54,12 @@ function insertLineBreakElements(block: HTMLElement): void {
   }
 }
 
-/** Updates the line breaks after each input, except while an input method is composing a word. */
+/** Updates the line breaks when the text has changed, except while the keyboard is still composing a word. */
 function updateLineBreaks(event: Event): void {
   if (!(event as InputEvent).isComposing) insertLineBreakElements(event.currentTarget as HTMLElement)
 }
 
-/** Keeps markup out of the block: pasted and dropped content is inserted as text, and formatting is prevented. */
+/** Inserts pasted and dropped content without its formatting, and prevents the user from formatting the text. */
 function insertAsPlainText(event: InputEvent): void {
   const mayAddMarkup = /^(insertFrom|format)/.test(event.inputType)
   if (!mayAddMarkup) return
@@ -72,7 +72,7 @@ function makeEditable(block: HTMLElement): void {
   block.setAttribute('contenteditable', 'plaintext-only')
   const supportsPlainText = block.contentEditable === 'plaintext-only'
   if (!supportsPlainText) {
-    // Firefox before 136 can't edit plain text only.
+    // Before version 136, Firefox doesn't support `plaintext-only`.
     block.contentEditable = 'true'
     block.addEventListener('beforeinput', insertAsPlainText)
   }

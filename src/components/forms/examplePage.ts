@@ -1,8 +1,8 @@
-/** A page for the workbench's examples of fields. Popups and modals can open on it, as in the app. */
+/** The page on which the workbench shows examples of fields. Popups and modals can open there, as in the app. */
 import './paddingBox.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 
-/** Creates the page in the body, and returns the container for the fields. */
+/** Replaces the body's content by an empty page, and returns the element to which fields can be added. */
 export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLElement {
   body.innerHTML = `
     <div data-role="pageContainer">

@@ -1,4 +1,4 @@
-/** What all form fields have in common: the id, the label and the disabled state. */
+/** The options that all form fields support: an id, a label, and whether the field is disabled. */
 import './forms.css'
 import type { AnyComponent, Elements } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -8,7 +8,7 @@ import { parseContentMarkup } from '../markup.ts'
 import { type LabelOptions, newLabelBefore } from './label.ts'
 
 export type FieldOptions = Options<{
-  /** The field's id: by default, a generated one. */
+  /** The id of the field: by default, a generated one. */
   id: string
   disabled: boolean
   label: string
@@ -17,8 +17,8 @@ export type FieldOptions = Options<{
 }>
 
 /**
- * Returns a factory like that of `factoryFor`, which also accepts markup such as "<div>" as the container: the field is
- * then created in a new element of that markup, outside the document.
+ * Returns a function that creates a field in a container. Like the functions from `factoryFor`, it accepts an element
+ * as the container. It also accepts markup such as "<div>", and then creates the container outside the document.
  */
 export function textFieldFactoryFor<Known extends FieldOptions>(component: AnyComponent, tagName?: string) {
   const createField = factoryFor<Known>(component, tagName)
@@ -29,7 +29,9 @@ export function textFieldFactoryFor<Known extends FieldOptions>(component: AnyCo
   }
 }
 
-/** Applies the common options to a field. Options that a later set-up leaves out keep their earlier values. */
+/**
+ * Applies the common options to a field. If an option is missing in a later set-up, the field keeps the earlier value.
+ */
 export function setUpField(field: HTMLElement, role: string, options: FieldOptions): void {
   field.id = options.id || field.id || generateElementId()
   field.setAttribute('data-role', role)
@@ -37,7 +39,7 @@ export function setUpField(field: HTMLElement, role: string, options: FieldOptio
   labelField(field, { for: field.id, label: options.label, forceAppendLabel: options.forceAppendLabel })
 }
 
-/** Disables or enables the element. Scripts may pass other values than true and false: they change nothing. */
+/** Disables or enables the element. Scripts may also pass values that aren't booleans, which have no effect. */
 export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === true) element.setAttribute('disabled', 'disabled')
   if (disabled === false) element.removeAttribute('disabled')
@@ -45,7 +47,7 @@ export function setDisabled(element: HTMLElement, disabled: unknown): void {
 
 const { startLifetime: startLabelLifetime } = componentState<void>('fieldLabel')
 
-/** Adds a label to the field. A label that an earlier call has added is replaced. */
+/** Adds a label to the field. If the field already has a label from an earlier call, that label is replaced. */
 export function labelField(field: HTMLElement, options: LabelOptions, createLabel = newLabelBefore): void {
   if (!options.label) return
   startLabelLifetime(field, signal => {
@@ -56,15 +58,15 @@ export function labelField(field: HTMLElement, options: LabelOptions, createLabe
 }
 
 /**
- * Whether the browser connects the field with its label. Browsers only do so for their own form fields, and only for
- * the first element with an id. A dialog may show a field of the page a second time, with the same id.
+ * Whether the browser connects the field with its label. Browsers only do this for their own form fields, and only for
+ * the first element with the id in the document. A dialog may contain a field with the same id as a field of the page.
  */
 function isLabelledByBrowser(field: HTMLElement): boolean {
   const firstWithId = document.getElementById(field.id) ?? field
   return 'labels' in field && firstWithId === field
 }
 
-/** Does what browsers do for labels: names the field for screen readers, and focuses it when the label is clicked. */
+/** Connects the label as browsers do: screen readers read it, and a click on the label focuses the field. */
 function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
   field.setAttribute('aria-label', label.textContent)
   label.addEventListener('click', event => {
@@ -73,7 +75,7 @@ function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
     event.preventDefault()
     field.focus()
     const isBrowserField = 'labels' in field
-    // Browsers also click the field of a clicked label, which selects a radio button.
+    // When a label is clicked, browsers also click its field. For a radio button, this selects the button.
     if (isBrowserField) field.click()
   })
 }

@@ -1,4 +1,4 @@
-/** Headings of the levels 1 to 3. */
+/** Headings, from `<h1>` to `<h3>`. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options, setContent } from '../elements.ts'
@@ -7,7 +7,7 @@ import { parseFormattedText } from '../markup.ts'
 export type HeaderOptions = Options<{
   styleClass: string
   value: string | Node
-  /** Whether `value` is markup, if it is a text. */
+  /** Whether `value` contains markup. Only needed if `value` is a string. */
   forceAppendValue: boolean
 }>
 

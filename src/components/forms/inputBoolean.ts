@@ -1,5 +1,5 @@
 /**
- * A switch with a label on each side. Until it has a value, neither side is selected, and its value is read as false.
+ * A switch with a label on each side. If the switch has no value, neither side is selected, and `value` returns false.
  */
 import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
@@ -20,8 +20,9 @@ export type InputBooleanOptions = Options<{
   labelDescription: string
   value: boolean | null
   readonly: boolean
-  /** The labels of the two sides. Null means no label. */
+  /** The text on the side for true: by default, "True". If this is null, there is no text. */
   trueLabel: string | null
+  /** The text on the side for false: by default, "False". If this is null, there is no text. */
   falseLabel: string | null
   onFocus: FocusHandler
   onFocusOut: FocusHandler
@@ -46,7 +47,9 @@ const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 
 const readValue = (element: HTMLElement) => element.getAttribute('data-value') === 'true'
 
-/** Scripts may write any value. Only true selects the true side, and null removes the value. */
+/**
+ * Sets any value that a script may pass. Only `true` switches on, `null` removes the value, and all others switch off.
+ */
 function writeValue(element: HTMLElement, value: unknown): void {
   if (value === null) element.removeAttribute('data-value')
   else element.setAttribute('data-value', String(value))
@@ -79,7 +82,7 @@ export const inputBoolean = registerComponent(
     readonly: setReadonly,
   },
   {
-    /** Returns the name and value as a form would send them, or an empty text if the switch has no name. */
+    /** Returns the text that a form would send, such as "name=true", or an empty string if the switch has no name. */
     serialize(element) {
       const name = element.getAttribute('name')
       return name ? `${encodeURIComponent(name)}=${readValue(element)}` : ''
@@ -101,11 +104,11 @@ function setReadonly(element: HTMLElement, readonly?: boolean): void {
   stateOf(element).track.setAttribute('aria-readonly', String(isReadonly(element)))
 }
 
-/** Sets the value that the user has selected, and raises `change` if it is new. */
+/** Sets the value that the user has selected. Raises `change` if the value has changed. */
 function selectValue(element: HTMLElement, value: boolean): void {
   if (isReadonly(element)) return
   const isNewValue = element.getAttribute('data-value') !== String(value)
-  // Written in any case: if a script has set the text "true", the value isn't new, but the switch shows the other side.
+  // The value is also written if it isn't new: if a script has set the string "true", the switch is still shown as off.
   writeValue(element, value)
   if (isNewValue) raise(element, 'change')
 }
@@ -132,7 +135,7 @@ function newSide(element: HTMLElement, label: string | null, value: boolean): HT
   return side
 }
 
-/** Creates the track between the sides, which toggles the switch. It is the part that gets the focus. */
+/** Creates the part between the two labels. A click there toggles the switch, and the keyboard focus is there, too. */
 function newTrack(element: HTMLElement, label: string): HTMLElement {
   const track = document.createElement('a')
   track.href = ''

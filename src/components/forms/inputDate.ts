@@ -1,6 +1,7 @@
 /**
- * A field for a day, a month, or a day with its time, with the browser's own date picker. The component's value is the
- * timestamp that was written last. When the user has picked a date, callers read it from the field and write it back.
+ * A field for a day, a month, or a day with its time, with the browser's own date picker. The component's `value` is
+ * the timestamp that was last written. When the user picks a date, `value` doesn't change until the caller has read the
+ * date from the field and written it back.
  */
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -14,7 +15,7 @@ import { type FieldOptions, setUpField } from './field.ts'
 export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; display: DateDisplay }>
 
 interface DateForm {
-  /** The supported types of field. Any other type becomes `date`. */
+  /** The supported values of the option `display`. Any other value counts as `date`. */
   displays: DateDisplay[]
 }
 
@@ -55,9 +56,9 @@ export const inputDate = registerComponent(
       if (isPlainTextField) field.placeholder = locale.msgMobileCommon.monthFormatValue
       field.addEventListener('keydown', openPickerByKey)
       field.addEventListener('click', openPicker)
-      field.addEventListener('focus', startTyping)
+      field.addEventListener('focus', startDelayingChange)
       field.addEventListener('change', delayChange, { capture: true })
-      field.addEventListener('blur', reportTypedChange)
+      field.addEventListener('blur', raiseDelayedChange)
       if (options.value) writeTimestamp(field, options.value)
     },
   },
@@ -67,7 +68,9 @@ export const inputDate = registerComponent(
 
 export const newInputDate = factoryFor<InputDateOptions>(inputDate, 'input')
 
-/** Whether the browser has a picker for the field. Browsers without month fields only have one for days. */
+/**
+ * Whether the browser has a picker for this type of field. Browsers without month fields only have a picker for days.
+ */
 const hasPicker = ({ type }: HTMLInputElement) => type === 'date' || supportsMonthFields()
 
 function supportsMonthFields(): boolean {
@@ -76,7 +79,7 @@ function supportsMonthFields(): boolean {
   return field.type === 'month'
 }
 
-/** Opens the picker with Enter or Space. Tab and Escape leave the field, and all other keys are ignored. */
+/** Opens the picker when the user presses Enter or Space. Ignores all other keys except Tab and Escape. */
 function openPickerByKey(this: HTMLInputElement, event: KeyboardEvent): void {
   const leavesField = event.key === 'Tab' || event.key === 'Escape'
   if (leavesField || !hasPicker(this)) return
@@ -86,34 +89,34 @@ function openPickerByKey(this: HTMLInputElement, event: KeyboardEvent): void {
 
 function openPicker(this: HTMLInputElement, event: Event): void {
   if (!hasPicker(this)) return
-  // Otherwise, a click on Firefox's own button in the field would close the picker again.
+  // In Firefox, the default action of a click on the button in the field would close the picker again.
   event.preventDefault()
   try {
     this.showPicker()
   } catch {
-    // Browsers refuse to open the picker for a click that a script has made.
+    // `showPicker` throws an error if a script has caused the click.
   }
 }
 
 /**
- * Whether the user has changed the date in a field without a picker. There, browsers raise `change` for each typed
- * digit of the year (2, 20, 202, 2027). Callers save the date on `change`, so it is delayed until the user leaves the
- * field.
+ * The fields in which `change` is currently delayed, and whether the user has changed them. In fields without a picker,
+ * browsers raise `change` for each typed digit of the year (2, 20, 202, 2027). Callers save the date on `change`, so
+ * the event is delayed until the user leaves the field.
  */
-const hasTypedChange = new WeakMap<HTMLElement, boolean>()
+const hasDelayedChange = new WeakMap<HTMLElement, boolean>()
 
-function startTyping(this: HTMLInputElement): void {
-  if (this.type === 'datetime-local' && !hasPicker(this)) hasTypedChange.set(this, false)
+function startDelayingChange(this: HTMLInputElement): void {
+  if (this.type === 'datetime-local' && !hasPicker(this)) hasDelayedChange.set(this, false)
 }
 
 function delayChange(this: HTMLElement, event: Event): void {
-  if (!hasTypedChange.has(this)) return
+  if (!hasDelayedChange.has(this)) return
   event.stopImmediatePropagation()
-  hasTypedChange.set(this, true)
+  hasDelayedChange.set(this, true)
 }
 
-function reportTypedChange(this: HTMLElement): void {
-  const hasChanged = hasTypedChange.get(this)
-  hasTypedChange.delete(this)
+function raiseDelayedChange(this: HTMLElement): void {
+  const hasChanged = hasDelayedChange.get(this)
+  hasDelayedChange.delete(this)
   if (hasChanged) this.dispatchEvent(new Event('change', { bubbles: true }))
 }

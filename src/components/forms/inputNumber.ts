@@ -1,6 +1,6 @@
 /**
- * A number field. The browser's own field only takes digits with a decimal point, but users may type or paste numbers
- * as they are written in their language, such as "1 234,5". The value is read as text.
+ * A number field. The browser's own field only accepts digits with a decimal point. This component also accepts numbers
+ * that the user types or pastes in the notation of a language, such as "1 234,5". Its value is a string.
  */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
@@ -13,9 +13,11 @@ import { fieldValue } from './inputText.ts'
 export type InputNumberOptions = FieldOptions &
   Options<{
     value: number | string
-    /** "any" allows all decimal fractions. */
+    /**
+     * The number to which the browser's arrows change the value in each step, or "any" to allow all decimal fractions.
+     */
     step: number | string
-    /** The pattern of allowed texts. Ignored before framework 1.35. */
+    /** The attribute `pattern` of the field. Ignored before framework 1.35. */
     pattern: string
   }>
 
@@ -66,26 +68,29 @@ function setPattern(field: HTMLElement, patternOption: string | undefined): void
     field.setAttribute('pattern', patternOption ?? field.getAttribute('pattern') ?? digitsPattern)
 }
 
-/** Removes the focus when the user scrolls with the mouse wheel, because that would change the number. */
+/** Takes the focus out of the field when the user turns the mouse wheel, because browsers would change the number. */
 function leaveField(this: HTMLElement): void {
   this.blur()
 }
 
 /**
- * Matches the first number in a text, such as "1 234,5" in "1 234,5 m2". It also matches a sign or separator alone: the
- * user may be typing the beginning of a number.
+ * Matches the first number in a text, such as "1 234,5" in "1 234,5 m2". A sign or separator alone also matches,
+ * because the user may be typing the beginning of a number.
  */
 const firstNumber = /^[-.,]+$|-?[.,]?\d+(?:(?:[.,]+|[-'’\p{Zs}])\d+)*[.,]?/u
 
-/** Inserts text at the caret, in place of the selected text. */
+/** Replaces the selected text, or inserts text at the caret if nothing is selected. */
 const insertText = (text: string) => document.execCommand('insertText', false, text)
 const deleteCharacterBeforeCaret = () => document.execCommand('delete')
 
-/** True while `insertNumber` inserts text. Safari raises `beforeinput` for that too, and it must be ignored. */
+/**
+ * Whether `insertNumber` is inserting text. Safari also raises `beforeinput` for text that a script inserts, and these
+ * events must be ignored.
+ */
 let isInserting = false
 
 /**
- * Inserts the first number of the text at the caret. Only digits, minus signs and one decimal point get into the field.
+ * Inserts the first number in the text at the caret, in the notation of the browser's field: "1234.5" for "1 234,5".
  */
 function insertNumber(text: string, field: HTMLElement): void {
   isInserting = true
@@ -103,7 +108,7 @@ function insertNumber(text: string, field: HTMLElement): void {
 const hasOnlyDigits = (text: string) => /^\d*$/.test(text)
 
 /**
- * Inserts only the number of an entered text. Browsers differ in which other characters they accept in a number field.
+ * Inserts only the number from a typed or pasted text. Without this, some browsers would also accept other characters.
  */
 function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
   const { data: text, cancelable, isComposing } = event
@@ -113,7 +118,7 @@ function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
   insertNumber(text, this)
 }
 
-/** The text that the browser has inserted for the current composition. */
+/** The text that a phone's keyboard has composed so far, and that is already in the field. */
 let composedText = ''
 
 function rememberComposedText({ data, isComposing }: InputEvent): void {
@@ -121,8 +126,8 @@ function rememberComposedText({ data, isComposing }: InputEvent): void {
 }
 
 /**
- * Phone keyboards compose numbers as they compose words, and that input can't be prevented. So the composed text is
- * deleted afterwards, and inserted as a number.
+ * Replaces the text that a phone's keyboard has composed by its number. Composed input can't be prevented, so the text
+ * is deleted afterwards and inserted again as a number.
  */
 function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent): void {
   if (!text || hasOnlyDigits(text)) return
@@ -132,25 +137,26 @@ function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent
 
 interface TypedSeparator {
   character: string
-  /** The digits before the separator, if it is known to separate thousands. */
+  /** If the separator is known to separate thousands: all digits before it, such as "1234" for "1,234,". */
   thousands?: string
 }
 
-/** The last "." or "," that the user has typed in each field. The field itself contains a point for both. */
+/** The last "." or "," that the user has typed in each field. In the field's value, both are a point. */
 const lastSeparators = new WeakMap<HTMLElement, TypedSeparator>()
 
 const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
 
-/** Inserts a decimal point for a typed "." or ",", unless it separates thousands. */
+/** Inserts a decimal point for a typed "." or ",", unless the character separates thousands. */
 function insertSeparator(character: string, field: HTMLElement): void {
-  const previousSeparator = lastSeparators.get(field)
-  // A further separator shows that the one in "1,234" separates thousands, as in "1,234.5" and "1,234,567".
-  if (previousSeparator && isSeparatorAtThousands(field)) {
-    const thousands = valueWithoutPoint(field)
-    replaceWholeText(field, thousands)
-    const alsoSeparatesThousands = character === previousSeparator.character
-    if (alsoSeparatesThousands) {
-      lastSeparators.set(field, { character, thousands })
+  const previous = lastSeparators.get(field)
+  // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
+  const wasThousandsSeparator = previous !== undefined && canSeparateThousands(field)
+  if (wasThousandsSeparator) {
+    const digits = valueWithoutPoint(field)
+    replaceWholeText(field, digits)
+    const isThousandsSeparator = character === previous.character
+    if (isThousandsSeparator) {
+      lastSeparators.set(field, { character, thousands: digits })
       return
     }
   }
@@ -175,8 +181,8 @@ function insertDecimalPoint(field: HTMLElement): void {
   if (!isNumber) deleteCharacterBeforeCaret()
 }
 
-/** Whether the last separator is where thousands are separated, as in "1.234", but not in "0.125" or "12.34". */
-function isSeparatorAtThousands(field: HTMLElement): boolean {
+/** Whether the last separator can separate thousands. It can in "1.234", but not in "0.125" or "12.34". */
+function canSeparateThousands(field: HTMLElement): boolean {
   const value = fieldValue.read(field)
   const thousands = lastSeparators.get(field)?.thousands
   if (thousands) return value.slice(0, -3) === thousands
@@ -184,15 +190,15 @@ function isSeparatorAtThousands(field: HTMLElement): boolean {
 }
 
 /**
- * Whether a comma separates thousands, as in English. The Finnish texts name it as the grouping separator too, but in
- * Finnish it is the decimal separator.
+ * Whether a comma separates thousands in the user's language. The language is checked too, because the Finnish texts
+ * wrongly contain a comma as `groupingSeparator`.
  */
 const commaSeparatesThousands = () =>
   locale.frameworkLanguage.startsWith('en') && locale.msgMobileCommon.groupingSeparator === ','
 
-/** Whether the user has typed a number such as "1,200", which the browser's field contains as "1.200". */
+/** Whether the user has typed a number such as "1,200" and means 1200. The browser's field contains "1.200" then. */
 const hasThousandsSeparator = (field: HTMLElement) =>
-  lastSeparators.get(field)?.character === ',' && commaSeparatesThousands() && isSeparatorAtThousands(field)
+  lastSeparators.get(field)?.character === ',' && commaSeparatesThousands() && canSeparateThousands(field)
 
 function readNumber(field: HTMLElement): string {
   return hasThousandsSeparator(field) ? valueWithoutPoint(field) : fieldValue.read(field)

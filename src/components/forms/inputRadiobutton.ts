@@ -1,4 +1,4 @@
-/** A radio button with its label. Only one button of the same name can be selected. */
+/** A radio button with its label. Of all buttons with the same name, only one can be selected. */
 import './inputRadiobutton.css'
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, factoryFor, type Options } from '../elements.ts'
@@ -12,7 +12,7 @@ export type InputRadiobuttonOptions = Options<{
   label: string
   labelDescription: string
   value: string | number
-  /** Whether the button is selected at first, and after `reset`. */
+  /** Whether the button is selected initially and after `reset`. */
   checked: boolean
   disabled: boolean
 }>
@@ -31,22 +31,22 @@ export const inputRadiobutton = registerComponent(
       }
       addClasses(button, styleClass)
       if (name) button.name = name
-      // Without a value, or with 0, the button has the browser's default value "on".
+      // If the value is missing or 0, the button keeps the browser's default value, which is "on".
       if (value) button.value = String(value)
       labelField(button, { for: button.id, label, description, inline: true }, newLabelAfter)
     },
-    /** Selects the button or clears it, without raising an event. */
+    /** Selects or deselects the button without raising an event. */
     set(button, checked?: boolean) {
       if (checked !== undefined) (button as HTMLInputElement).checked = checked
     },
-    /** Returns the button to its initial state, without raising an event. */
+    /** Restores the initial state of the button without raising an event. */
     reset(element) {
       const button = element as HTMLInputElement
       button.checked = button.defaultChecked
     },
   },
   {
-    /** Returns the name and value as a form would send them, or null if it would send nothing. */
+    /** Returns the text that a form would send, such as "name=value", or null if a form would send nothing. */
     serialize(button) {
       const { checked, name, value } = button as HTMLInputElement
       return checked && name ? `${encodeURIComponent(name)}=${encodeURIComponent(value)}` : null

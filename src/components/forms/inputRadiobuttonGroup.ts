@@ -16,13 +16,13 @@ export type InputRadiobuttonGroupOptions = Options<{
   id: string
   styleClass: string
   buttons: readonly ButtonOptions[]
-  /** The common name of the buttons. */
+  /** The `name` attribute of all buttons. */
   name: string
   label: string
   labelDescription: string
   /** Whether the label is markup. */
   forceAppendLabel: boolean
-  /** Whether the buttons are on one line instead of one below the other. */
+  /** Whether the buttons are on the same line. Otherwise, each button is on its own line. */
   inline: boolean
   /**
    * Passes the value of the selected button to the callback, immediately or later. Called once for each button.
@@ -59,7 +59,7 @@ function addButtons(
   emptyElement(group)
   for (const { onChange, ...buttonOptions } of buttons) {
     const button = newInputRadiobutton(group, { ...buttonOptions, name: options.name })
-    // With `inline`, the line can only wrap between the buttons, not between a button and its label.
+    // A `<wbr>` lets the line wrap between two buttons, but not between a button and its label.
     const lineBreak = document.createElement(options.inline === true ? 'wbr' : 'br')
     group.append(lineBreak)
     if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)

@@ -1,4 +1,4 @@
-/** A text field of one line. */
+/** A text field with a single line. */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { formAt } from '../../core/versions.ts'
@@ -10,13 +10,14 @@ export type InputTextOptions = FieldOptions &
     value: string | number
     /** The text that is shown while the field is empty. Ignored before framework 1.28. */
     placeholder: string
-    /** `type` and `name` are ignored except in framework 1.32. */
+    /** The attribute `type`. Only used in framework 1.32. */
     type: string
+    /** The attribute `name`. Only used in framework 1.32. */
     name: string
   }>
 
 interface TextForm {
-  /** The options that become attributes of the field. */
+  /** The names of the options that are set as attributes of the field. */
   attributes: ('placeholder' | 'type' | 'name')[]
 }
 
@@ -33,7 +34,7 @@ const textForm = () =>
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** Reads and writes the text of the browser's own fields. Null and the empty text clear the field. */
+/** Reads and writes the text in one of the browser's own fields. Null clears the field. */
 export const fieldValue = {
   read: (field: HTMLElement) => (field as TextField).value,
   write(field: HTMLElement, value: string | number | null) {

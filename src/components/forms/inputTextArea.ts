@@ -1,4 +1,4 @@
-/** A text field of several lines, in which the user can mention other users. */
+/** A text field with several lines. With the option `mentionMenu`, the user can mention other users in the text. */
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { listen } from '../../core/events.ts'
@@ -19,7 +19,7 @@ export type InputTextAreaOptions = FieldOptions &
   }>
 
 interface TextAreaState {
-  /** All users selected from the menu. Some of them may no longer be mentioned: the user can delete a mention again. */
+  /** The users that were selected from the menu, even if their mentions have been deleted from the text since then. */
   selectedUsers: CommentTag[]
 }
 
@@ -45,7 +45,7 @@ export const inputTextArea = registerComponent(
       taggedUsers: {
         read: area => extractTaggedUsersFromCommentBody(fieldValue.read(area), textAreaState(area).selectedUsers),
         write(area, users: readonly CommentTag[] | null) {
-          // Copied, because selected users are added to the list later.
+          // The list is copied, because `enableMentions` adds users to it later.
           textAreaState(area).selectedUsers = [...(users ?? [])]
         },
       },
@@ -55,7 +55,7 @@ export const inputTextArea = registerComponent(
 
 export const newInputTextArea = textFieldFactoryFor<InputTextAreaOptions>(inputTextArea, 'textarea')
 
-/** Attaches the menu in place of an earlier one. Users that were selected before are kept. */
+/** Attaches the menu to the text field. A menu from an earlier set-up is replaced, but the selected users are kept. */
 function enableMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
   const state = textAreaState(area)
   startLifetime(area, signal => {

@@ -1,4 +1,4 @@
-/** The label of a field. */
+/** The label of a field, optionally with a description. */
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
@@ -6,14 +6,14 @@ import { parseFormattedText } from '../markup.ts'
 
 export type LabelOptions = Options<{
   id: string
-  /** The id of the field. */
+  /** The id of the field that the label belongs to. */
   for: string
-  /** Whether the label is beside the field instead of above it. */
+  /** Whether the label is beside the field. Otherwise, it is above the field. */
   inline: boolean
   label: string
   /** Whether the label is markup, for example with the mark of a required field. */
   forceAppendLabel: boolean
-  /** A second line below the label. */
+  /** A text that is shown below the label. */
   description: string
   /** Whether the description is markup. */
   forceAppendDescription: boolean

@@ -12,7 +12,7 @@ export type SearchBoxOptions = Options<{
   placeholder: string
   /** Called when the user starts the search. */
   onSubmit(): void
-  /** Called when the user releases any key in the search box. */
+  /** Called when the user releases a key in the search field. */
   onKeyUp(): void
 }>
 
@@ -46,7 +46,7 @@ export const searchBox = registerComponent(
 
 export const newSearchBox = factoryFor<SearchBoxOptions>(searchBox, 'form')
 
-/** Creates the field and its icon. While the field has the focus, both have the class `focus`. */
+/** Creates the search field with its icon. Both have the class `focus` while the field has the focus. */
 function newSearchField(form: HTMLFormElement, placeholder?: string, text?: string): HTMLElement {
   const box = div('searchBox')
   const field = newInputText(box, { placeholder, value: text }) as HTMLInputElement

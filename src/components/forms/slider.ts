@@ -14,11 +14,12 @@ export type SliderOptions = Options<{
   styleClass: string
   /** The text to show, in which "{0}" is replaced by the number. */
   label: string
-  /** The number. This option is updated when the user or a script changes the number. */
+  /** The current number. This option is updated when the user or a script changes the number. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** Null means no limit. If the limit is a function, there is none until the function has provided it. */
+  /** The lowest number: 0 by default, unlimited with null. */
   minValue: ValueOrProvider<number | null>
+  /** The highest number: 100 by default, unlimited with null. */
   maxValue: ValueOrProvider<number | null>
   /** Called when the user releases the slider. */
   onSubmit(this: HTMLElement, value: number): void
@@ -29,7 +30,7 @@ interface Slider {
   options: SliderOptions
   label: HTMLElement
   rangeInput: HTMLInputElement
-  /** The labels that show the limits. Where there is no limit, the label is empty. */
+  /** The texts that show the limits. If a limit is missing, its text is empty. */
   limitLabels: { min: HTMLElement; max: HTMLElement }
 }
 
@@ -46,7 +47,7 @@ function writeValue(element: HTMLElement, value: number | null): void {
   } else {
     extendMissingLimits(stateOf(element), value)
     rangeInput.value = String(value)
-    // The browser rounds the value, and keeps it between the limits.
+    // `rangeInput.value` can differ from the given value: the browser has rounded it, and limited it to the range.
     const acceptedValue = rangeInput.value
     options.value = Number(acceptedValue)
     element.setAttribute('data-value', acceptedValue)
@@ -55,7 +56,10 @@ function writeValue(element: HTMLElement, value: number | null): void {
   rangeInput.setAttribute('aria-valuetext', label.textContent)
 }
 
-/** Extends the browser's range to the value where the slider has no limit: range inputs always have two limits. */
+/**
+ * Extends the range of the browser's input so that it contains the value, except where the slider has a limit. The
+ * browser's input always has a minimum and a maximum, even if the slider hasn't.
+ */
 function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
   const hasMin = limitLabels.min.textContent !== ''
   const hasMax = limitLabels.max.textContent !== ''

@@ -1,4 +1,4 @@
-/** A table that arranges other components in rows and columns. */
+/** A table that arranges any content in rows and columns. */
 import './tableLayout.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
@@ -11,9 +11,7 @@ export type TableLayoutOptions = Options<{
 }>
 
 export type TableLayoutAtOptions = Options<{
-  /**
-   * `id`, `styleClass`, `css`, `span` and `vSpan` only apply to new cells: to this one and to missing ones before it.
-   */
+  // The first five options have no effect on existing cells. They apply to all cells that `at` creates.
   id: string
   styleClass: string
   css: Record<string, string>
@@ -23,9 +21,9 @@ export type TableLayoutAtOptions = Options<{
   /** A CSS length, or a number of pixels. */
   width: string | number
   height: string | number
-  /** Replaces the cell's content. A text is markup. */
+  /** The new content of the cell. Strings are parsed as markup. */
   content: string | Node | Iterable<Node>
-  /** Called when the cell has its content. Since framework 2.4, the cell is also an argument. */
+  /** Called when the content has been added. Since framework 2.4, the cell is also passed as an argument. */
   onReady(this: HTMLTableCellElement, cell?: HTMLTableCellElement): void
   vAlign: 'top' | 'middle' | 'bottom'
   textAlign: 'left' | 'center' | 'right'
@@ -50,7 +48,7 @@ export const tableLayout = registerComponent(
     emptyContent: table => emptyElement(bodyOf(table)),
     hideRow: (table, rowIndex: number) => setRowHidden(table, rowIndex, true),
     showRow: (table, rowIndex: number) => setRowHidden(table, rowIndex, false),
-    /** Changes a cell. Missing rows and cells are created first. */
+    /** Changes the cell at this position. Creates all missing rows, and all missing cells in the row. */
     at(table, rowIndex: number, columnIndex: number, options?: TableLayoutAtOptions | null) {
       const body = bodyOf(table)
       while (body.rows.length <= rowIndex) body.insertRow()

@@ -1,4 +1,7 @@
-/** A duration, changed in steps of some minutes or selected from a list of half hours. */
+/**
+ * Lets the user set a duration. The buttons "-" and "+" change it by a few minutes, and a tap on the duration opens a
+ * list of half hours.
+ */
 import './timerCheck.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -17,11 +20,12 @@ export type TimerCheckOptions = Options<{
   styleClass: string
   /** The duration. This option is updated when the user or a script changes the duration. */
   value: number | null
-  /** Null means no limit. */
+  /** The shortest duration: 0 by default, unlimited with null. */
   minValue: number | null
+  /** The longest duration: 12 or 24 hours by default (see `maxDuration`), unlimited with null. */
   maxValue: number | null
   step: number
-  /** Called when the user has changed the duration: once for several quick changes. */
+  /** Called when the user has changed the duration. Several quick changes cause only one call. */
   onSubmit(duration: number): void
   /** Whether the user can't change the duration. Ignored before framework 2.1. */
   readonly: boolean
@@ -30,11 +34,11 @@ export type TimerCheckOptions = Options<{
 const minute = 60_000
 const hour = 60 * minute
 const halfHour = 30 * minute
-/** The time without further changes after which a new duration is submitted. */
+/** The milliseconds between the last change and the call of `onSubmit`. */
 const submitDelay = 500
 
 interface TimerForm {
-  /** The longest duration, unless the options have another limit. */
+  /** The longest duration, unless the option `maxValue` is given. */
   maxDuration: number
   supportsReadonly: boolean
 }
@@ -72,7 +76,7 @@ function writeDuration(element: HTMLElement, requestedDuration: number | null): 
   additionButton.classList.toggle('disabled', duration === maxValue)
   element.setAttribute('data-value', String(duration))
   valueLabel.textContent = duration === 0 ? '\u00a0' : formatDuration(duration)
-  // Browsers raise no `change` event for an option that is already selected, so the list has to follow the duration.
+  // The list must always show the current duration: browsers raise no `change` if an option is already selected.
   durationSelect.value = String(duration)
 }
 
@@ -107,14 +111,14 @@ export const newTimerCheck = factoryFor<TimerCheckOptions>(timerCheck)
 function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly: boolean, signal: AbortSignal): Timer {
   const { step = 5 * minute, onSubmit } = options
   const valueLabel = div('value', '\u00a0')
-  const submitSoon = delayedSubmit(signal, () => {
+  const submitSoon = debounce(signal, () => {
     if (typeof onSubmit === 'function') onSubmit(readDuration(element))
   })
   const changeBy = (change: number) => {
     const durationBefore = readDuration(element)
     writeDuration(element, durationBefore + change)
     const duration = readDuration(element)
-    // `writeDuration` leaves the label empty at 0, but here the user expects to see it.
+    // `writeDuration` shows nothing if the duration is 0. After a tap on a button, the user expects to see the 0.
     valueLabel.textContent = formatDuration(duration)
     if (duration !== durationBefore) submitSoon()
   }
@@ -134,34 +138,34 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
 }
 
 /**
- * Returns a function that submits after a delay, which begins again with each call. If the lifetime ends before that,
- * the change is submitted at once, so that it isn't lost.
+ * Returns a function that calls `submit` after `submitDelay`. Each call of the function restarts the delay. If `signal`
+ * is aborted during the delay, `submit` is called immediately, so that the change isn't lost.
  */
-function delayedSubmit(signal: AbortSignal, submit: () => void): () => void {
-  let pendingSubmit: ReturnType<typeof setTimeout> | undefined
+function debounce(signal: AbortSignal, submit: () => void): () => void {
+  let pendingTimeout: ReturnType<typeof setTimeout> | undefined
   const submitNow = () => {
-    clearTimeout(pendingSubmit)
-    pendingSubmit = undefined
+    clearTimeout(pendingTimeout)
+    pendingTimeout = undefined
     submit()
   }
   signal.addEventListener('abort', () => {
-    if (pendingSubmit !== undefined) submitNow()
+    if (pendingTimeout !== undefined) submitNow()
   })
   return () => {
-    clearTimeout(pendingSubmit)
-    pendingSubmit = setTimeout(submitNow, submitDelay)
+    clearTimeout(pendingTimeout)
+    pendingTimeout = setTimeout(submitNow, submitDelay)
   }
 }
 
-function newStepButton(className: string, sign: string, isReadonly: boolean, onClick: () => void): HTMLElement {
-  const button = div(`${className} box`, sign)
+function newStepButton(className: string, label: string, isReadonly: boolean, onClick: () => void): HTMLElement {
+  const button = div(`${className} box`, label)
   if (isReadonly) return button
   makePressable(button)
   button.addEventListener('click', onClick)
   return button
 }
 
-/** Creates the browser's own list with all half hours in the allowed range. Nothing is selected in it at first. */
+/** Creates a `<select>` with all half hours in the allowed range. At first, nothing is selected. */
 function newDurationSelect({ minValue, maxValue }: Timer['options']): HTMLSelectElement {
   const select = document.createElement('select')
   select.className = 'hiddenSelect'

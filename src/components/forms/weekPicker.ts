@@ -1,4 +1,4 @@
-/** Lets the user select a week. It shows five weeks, with the selected one in the middle. */
+/** Lets the user select a week. The component shows five weeks, with the selected week in the middle. */
 import './weekPicker.css'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -13,7 +13,7 @@ import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
-  /** A date in the selected week: today by default. Updated when another week is selected. */
+  /** A date in the selected week: by default, today. This option is updated when another week is selected. */
   value: Date
   /** Called when the user has selected another week. */
   onChange(): void
@@ -21,7 +21,7 @@ export type WeekPickerOptions = Options<{
 
 export interface WeekPickerValue {
   weekNumber: number
-  /** The week's Monday. */
+  /** The Monday of the selected week. */
   date: Date
 }
 
@@ -29,13 +29,13 @@ interface WeekPicker {
   options: WeekPickerOptions
   monthLabel: HTMLElement
   weekContainer: HTMLElement
-  /** The Monday of the week that each entry shows. */
+  /** The Monday of each visible week, by the element that shows the week. */
   mondays: Map<Element, Date>
 }
 
 const { startLifetime, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
 
-/** Returns the Monday of the date's week, or of the week that is `weeksLater` weeks after it. */
+/** Returns the Monday of the week that contains the date, or of the week that is `weeksLater` weeks after that. */
 function mondayOf(date: Date, weeksLater = 0): Date {
   const weekday = date.getDay() || 7
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1 - weekday + 7 * weeksLater)

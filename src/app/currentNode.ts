@@ -1,6 +1,7 @@
 /**
- * Reads and sets where the user is. The location component stores the current node. If that is the floor shown on the
- * floor page, the rooms or components that are selected there can take its place.
+ * Reads and sets the current node: the place where the user is. The component `location` stores it. If the current node
+ * is a floor, many functions of the app refer to the rooms or components that are selected there, and not to the whole
+ * floor.
  */
 import { sameId } from '../core/ids.ts'
 import { location } from '../location/location.ts'
@@ -14,29 +15,32 @@ type NodeTypeName = NodeData['nodeTypeId'] | 'workspace' | 'workspaces'
 
 const locationElement = () => document.getElementById('location')
 
-/** Sets the current node. Undefined is the root, which lists all navigations. */
+/** Sets the current node. Undefined stands for the root of the tree, which lists all navigations. */
 export function setCurrentNode(node: NodeData | undefined): void {
   location(locationElement(), 'setCurrentNodeData', node && withKnownFields(node))
 }
 
-/** Removes the navigation's id in generations whose nodes don't have one. */
+/** Removes the node's `navigationId` in generations whose nodes don't have this field. */
 function withKnownFields<Node extends NodeOrSelection>(node: Node): Node {
   const { navigationId, ...otherFields } = node
   return profile.nodesHaveNavigationId ? node : (otherFields as Node)
 }
 
-/** Returns the current node without regard to the selection, or undefined at the root. */
+/** Returns the current node, or undefined at the root. On a floor, this is the floor, whatever is selected there. */
 export function getCurrentNode(): NodeData | undefined {
   return location(locationElement(), 'getCurrentNodeData') ?? undefined
 }
 
-/** Returns the floor page if it shows the given node, which must be a floor for that. */
+/** Returns the floor page if the node is the floor that it shows, or else undefined. */
 function floorPageShowing(node: NodeData): FloorPage | undefined {
   const page = floorPage()
   return node.nodeTypeId === 'floor' && sameId(page?.getFloorId(), node.nodeId) ? page : undefined
 }
 
-/** Returns what is selected on the floor page, or else the current node. Callers may change the returned record. */
+/**
+ * Returns the rooms or components that are selected on the current floor. If nothing is selected, returns the current
+ * node. The returned record is a copy, which callers may change.
+ */
 export function getNodeOrSelection(): NodeOrSelection | undefined {
   const node = getCurrentNode()
   if (!node) return undefined

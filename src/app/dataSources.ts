@@ -1,9 +1,10 @@
 /**
- * The catalogue with the types that fit all generations. Each generation runs on its own framework version, and the
- * oldest one lacks some operations. Here their type includes undefined, so that the compiler demands a check.
+ * The catalogue of server operations, with types that are correct in all generations of the app. The framework versions
+ * of the first generations lack some operations. The type of such an operation includes undefined, so the compiler
+ * makes callers check whether the operation exists.
  */
 import type { Catalogue } from '../catalogue/catalogueTypes.ts'
-// biome-ignore lint/style/noRestrictedImports: this file replaces it for the rest of the app
+// biome-ignore lint/style/noRestrictedImports: the rest of the app imports the catalogue from this file
 import { dataSources as newestDataSources } from '../catalogue/dataSources.ts'
 
 type AllVersions<Newest, Oldest> = Newest extends (...args: never[]) => unknown

@@ -1,44 +1,49 @@
 /**
- * The profiles of the app's nine generations. All of them are built from the same source, and a profile says how one
- * differs from the others. Code reads the field for a difference, such as `profile.hasKpis`, and never the generation's
- * name. The HTML templates read some of the fields, too.
+ * The profiles of the app's nine generations. All generations are built from the same source, and their profiles contain
+ * the differences. Code reads the field for a difference, such as `profile.hasKpis`, and never the generation's name.
+ * The HTML templates also read some of the fields.
  */
+
 export interface GenerationProfile {
   /** The framework version that the generation runs on. */
   framework: string
   /** Whether the navigation bar has a button that scans barcodes. */
   hasScanItem: boolean
   /**
-   * The page that shows floors: "floor" has a list and a picture, "floorplan" has the drawing that the server makes.
+   * The page that shows floors: "floor" has a list and a picture of the floor, and "floorplan" has a drawing that the
+   * server creates.
    */
   floorPage: 'floor' | 'floorplan'
-  /** The picture on the page "floor": simple blocks, or a 3D scene of the building. */
+  /** What the picture on the page "floor" shows: a simple block for each room, or a 3D scene of the building. */
   floorView?: 'blocks' | 'scene'
-  /** Whether workspaces have cleaning attributes, by which a floor can be coloured. */
+  /** Whether workspaces have attributes for their cleaning, such as its frequency, by which a floor can be coloured. */
   hasCleaningAttributes: boolean
-  /** Whether nodes contain the id of the navigation through which the user reached them. */
+  /** Whether nodes have the field `navigationId`, the navigation in which the user found them. */
   nodesHaveNavigationId: boolean
   /** Whether the information page shows key figures. */
   hasKpis: boolean
-  /** Whether users with the necessary rights can change attributes of workspaces on the information page. */
+  /** Whether users with the necessary permissions can change attributes of workspaces on the information page. */
   canEditWorkspaces: boolean
-  /** Where the number of persons in a place comes from: a field of the place's record, or the length of their list. */
+  /**
+   * Where the information page finds the number of persons in a place: in a field of the place's record, or by loading
+   * the list of these persons.
+   */
   personCountSource: 'info' | 'list'
-  /** Whether the component page sends one request for each block, or a single one for all of them. */
+  /** Whether the page of a component sends one request for each of its blocks, or a single request for all blocks. */
   componentPageRequests: 'onePerBlock' | 'single'
-  /** The table of English texts, in generations without translations. */
+  /** The table of texts that the app uses in generations without translations. */
   englishTexts: 'en' | 'enEarly' | 'enMaps'
   /** Whether components (furniture and equipment) have a page and can be selected on a floor. */
   hasComponents: boolean
-  /** Which texts are in the user's language: none, the app's, or the framework's as well. */
+  /** Which texts are in the user's language: none, only the app's own texts, or also those of the framework. */
   translatedTexts: 'none' | 'app' | 'all'
-  /** The label of the log-out button, or a reference to it in the table of texts. */
+  /** The label of the log-out button, or a template expression that inserts the label in the user's language. */
   logOutLabel: string
-  /** Whether an empty text, 0 and false are shown as "(unset)", or only null. */
+  /** Whether "(unset)" is shown not only for missing values, but also for an empty text, 0 and false. */
   showsEmptyAsUnset: boolean
-  /** The searches in which the wildcard "%" is added before and after the user's text. */
+  /** In which searches the app adds the wildcard "%" before and after the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
-  /** The element ids of blocks that the generation doesn't show, although its framework could fill them. */
+  /** The element ids of the blocks that this generation doesn't have on the information page and the search page. */
   missingBlocks?: readonly string[]
 }
 
@@ -59,14 +64,14 @@ const commonProfile = {
   searchWildcards: 'exceptInFolders',
 } as const
 
-/** Overrides the common profile since generation 1_30. */
+/** The fields that differ from the common profile since generation 1_30. */
 const recentFields = {
   floorPage: 'floor',
   englishTexts: 'en',
   logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}',
 } as const
 
-/** The profile of the generations up to 1_7. All of them run on framework 1.7, the oldest one that is supported. */
+/** The common fields of the generations 1_5, 1_6 and 1_7, which run on framework 1.7. */
 const earlyProfile = {
   ...commonProfile,
   framework: '1.7',
@@ -118,8 +123,8 @@ export function profileOf(generation: Generation): GenerationProfile {
   return profiles[generation]
 }
 
-// The build imports this file as well, without a document.
+// There is no document when the build imports this file.
 const pageGeneration = typeof document === 'undefined' ? undefined : document.documentElement.dataset['generation']
 
-/** The profile of the page's generation. Pages that don't name one, such as those of tests, get the newest. */
+/** The profile of the page's generation. Pages without the attribute `data-generation`, such as tests, use 2_6. */
 export const profile = profileOf((pageGeneration as Generation) ?? '2_6')

@@ -1,11 +1,14 @@
-/** Chooses the language of the user interface. */
+/** Chooses the language of the app when it starts. */
 import type { TokenUser } from '../account/vorhold.ts'
 import { settings } from '../core/settings.ts'
 
-/** Returns the language in the page's address, or else the user's, the organisation's, or the default one. */
-export function chooseLanguage(user: TokenUser, addressQuery: string): string {
+/**
+ * Returns the code of the language: the URL's parameter `lang`, the user's setting, the setting of the user's
+ * organisation, or the default language, whichever is found first.
+ */
+export function chooseLanguage(user: TokenUser, urlQuery: string): string {
   return (
-    new URLSearchParams(addressQuery).get('lang') ||
+    new URLSearchParams(urlQuery).get('lang') ||
     user.userUserSettings.global?.uiLang ||
     user.organisationOrganisationSettings.global?.uiLang ||
     settings.commonMobile.application.defaultLanguage

@@ -1,4 +1,7 @@
-/** Publishes the app's own functions on `$`: they read the current node, and open places, persons and other things. */
+/**
+ * Publishes the app's functions on `$`, where organisations' scripts find them. Scripts use them to read the current
+ * node, and to open places, persons and other things.
+ */
 import { publish } from '../core/library/publish.ts'
 import { locationForm } from '../location/locationForm.ts'
 import { getCurrentNodeTypeName, getNodeOrSelection } from './currentNode.ts'
@@ -30,12 +33,10 @@ import {
 } from './select.ts'
 import { app } from './shell.ts'
 
-/** The form of `selectNavigationFolder` in frameworks in which folders are identified by their own id alone. */
+/** Replaces `selectNavigationFolder` in old framework versions, where this function has no parameter `navigationId`. */
 const selectFolderById = (id: number, showMap?: boolean) => selectNavigationFolder(id, undefined, showMap)
 
-/**
- * In lists, only organisations have a description below their name. Scripts can call these functions for all others.
- */
+/** Returns no description. Of all entities in lists, only organisations have a description below their name. */
 const noDescription = () => undefined
 
 publish({

@@ -1,6 +1,7 @@
 /**
- * The user's latest action that needs a response from the server, such as opening a scanned room. While the response is
- * pending, a busy sign is shown over the page and the user can go on. Any newer action cancels the pending one.
+ * Keeps track of the user's latest action that needs a response from the server, such as opening a scanned room. Until
+ * the response arrives, a busy sign is shown over the page, and the user can continue to use the app. The next action
+ * cancels the pending one.
  */
 import './pendingAction.css'
 import { div } from '../components/elements.ts'
@@ -13,15 +14,15 @@ import { trackLoads } from '../core/trackLoads.ts'
 const actions = trackLoads()
 const pageVisits = trackLoads()
 
-/** Starts an action and cancels the previous one. The returned function tells whether the new one is still pending. */
+/** Starts an action and cancels the previous one. Returns a function that checks whether the action is still pending. */
 export function startAction(): () => boolean {
   hideSign()
   return actions.start()
 }
 
 /**
- * Cancels the pending action. Actions that take effect immediately call this first, so that a late response for an
- * earlier action doesn't undo them.
+ * Cancels the pending action. Functions that open something immediately call this first. Otherwise, a late response
+ * would open what the user chose before.
  */
 export function cancelPendingAction(): void {
   hideSign()
@@ -29,8 +30,8 @@ export function cancelPendingAction(): void {
 }
 
 /**
- * Starts an action that opens another page when the server has responded. In contrast to other actions, it is also
- * cancelled if the user goes to another page meanwhile.
+ * Starts an action that opens another page when the server has responded. Unlike other actions, this one is cancelled
+ * if the user goes to another page before that. Returns a function that checks whether the action is still pending.
  */
 export function startNavigation(): () => boolean {
   const isLatestAction = startAction()
@@ -38,15 +39,15 @@ export function startNavigation(): () => boolean {
   return () => isLatestAction() && isSamePage()
 }
 
-/** Cancels the action if it was started with `startNavigation`. The shell calls this after each change of page. */
+/** Cancels the pending action if it was started with `startNavigation`. Called each time another page is shown. */
 export function cancelPendingNavigation(): void {
   hideSign()
   pageVisits.ignoreAll()
 }
 
 /**
- * Shows the busy sign until the content is loaded, and then calls `onLoaded`. If loading fails, the user can `retry`
- * it. Nothing happens any more once the action is cancelled.
+ * Shows the busy sign until the content of an action is loaded, and then calls `onLoaded`. After a failure, shows a
+ * message with a button that calls `retry`. If the action has been cancelled meanwhile, does nothing.
  */
 export function runWhenLoaded<Content>(
   isPending: () => boolean,
@@ -55,23 +56,22 @@ export function runWhenLoaded<Content>(
   retry: () => void,
 ): void {
   showBusySign()
-  loading.done(
-    content => {
-      if (!isPending()) return
-      hideSign()
-      onLoaded(content)
-    },
-    () => {
-      if (isPending()) showFailureSign(retry)
-    },
-  )
+  const onSuccess = (content: Content) => {
+    if (!isPending()) return
+    hideSign()
+    onLoaded(content)
+  }
+  const onFailure = () => {
+    if (isPending()) showFailureSign(retry)
+  }
+  loading.done(onSuccess, onFailure)
 }
 
 export function showBusySign(): void {
   showSign(newSpinner())
 }
 
-/** Shows that the action has failed, with a button to retry it. The next click anywhere removes the message. */
+/** Shows a message that the action has failed, with a button to retry it. Any click removes the message. */
 export function showFailureSign(retry: () => void): void {
   const sign = showSign(newLoadFailure(retry))
   document.addEventListener('click', () => sign.remove(), { once: true })
@@ -89,7 +89,7 @@ export function hideSign(): void {
   document.querySelector('#mainPageContainer > .moveSignal')?.remove()
 }
 
-/** Covers the whole app with a loading screen, or uncovers it. */
+/** Covers the whole app with a loading screen, or removes that screen. */
 export function signalPageContainerLoading(isLoading = true): void {
   pageContainer(document.getElementById('mainPageContainer'), 'signalLoading', isLoading)
 }

@@ -1,4 +1,4 @@
-/** The barcode scanner. A barcode contains the id of a place, person or other thing, and the app opens that. */
+/** Scans barcodes. Each barcode contains the id of a place, a person or another thing, which the app then opens. */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { deferred, type Result } from '../core/deferred.ts'
 import { bridge } from '../platform/bridge.ts'
@@ -18,14 +18,14 @@ import {
 type Entity = { id: number }
 
 interface EntityKind {
-  /** The operation that returns an entity by the unique id in the barcode. */
+  /** The catalogue's operation that finds an entity by the unique id in its barcode. */
   getByUid(uid: string, query: undefined, onSuccess: (entity?: Entity) => void, events: RequestEvents): void
   open(id: number): void
 }
 
 const { building, component, floor, organisation, person, workspace } = dataSources
 
-/** The kinds of entities that a barcode can contain, by the end of their class name on the server. */
+/** The kinds of entities that can have a barcode, by the last part of their class names on the server. */
 const entityKinds: Record<string, EntityKind> = {
   'building.Building': { getByUid: building.uid.get, open: id => selectBuilding(id) },
   'person.Person': { getByUid: person.uid.get, open: selectPerson },
@@ -38,9 +38,7 @@ const entityKinds: Record<string, EntityKind> = {
   'component.Component': { getByUid: component.uid.get, open: selectComponent },
 }
 
-/**
- * Starts the device's scanner and opens what was scanned. Nothing happens if scanning fails or the code isn't known.
- */
+/** Starts the device's scanner, and opens the scanned entity. Does nothing if scanning fails or the code is unknown. */
 export function scanBarcode(): void {
   const ignoreFailure = () => {}
   bridge()?.scanBarcode(openScannedEntity, ignoreFailure)
@@ -53,8 +51,10 @@ function openScannedEntity(barcode: string): void {
   const openIfFound = (entity?: Entity) => {
     if (entity) kind.open(entity.id)
   }
+  const retry = () => openScannedEntity(barcode)
   const isPending = startAction()
-  runWhenLoaded(isPending, findEntity(kind, String(entityUid)), openIfFound, () => openScannedEntity(barcode))
+  const loadingEntity = fetchEntity(kind, String(entityUid))
+  runWhenLoaded(isPending, loadingEntity, openIfFound, retry)
 }
 
 function parseBarcode(barcode: string): { entityClassName?: unknown; entityUid?: unknown } {
@@ -72,10 +72,10 @@ function findEntityKind(className: unknown): EntityKind | undefined {
   return Object.hasOwn(entityKinds, kindName) ? entityKinds[kindName] : undefined
 }
 
-/** Requests an entity. The result is undefined if the server doesn't know it. */
-function findEntity(kind: EntityKind, uid: string): Result<Entity | undefined> {
-  const search = deferred<Entity | undefined>()
-  const onNotFound = () => search.succeed(undefined)
-  kind.getByUid(uid, undefined, search.succeed, { onNotFound, onAnyError: search.fail })
-  return search.result
+/** Requests an entity by its unique id. The result is undefined if the server doesn't know the id. */
+function fetchEntity(kind: EntityKind, uid: string): Result<Entity | undefined> {
+  const { result, succeed, fail } = deferred<Entity | undefined>()
+  const onNotFound = () => succeed(undefined)
+  kind.getByUid(uid, undefined, succeed, { onNotFound, onAnyError: fail })
+  return result
 }

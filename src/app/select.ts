@@ -1,12 +1,12 @@
 /**
- * Opens a place, a person or another thing: one function for each kind. Pages, breadcrumbs, the map, the scanner and
- * organisations' scripts all use these functions.
+ * The functions that open a place, a person or another thing. Pages, breadcrumbs, the map, the scanner and
+ * organisations' scripts use them.
  */
 import { callServer } from '../catalogue/serverCalls.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { navBarItem } from '../components/frame/navBar.ts'
 import { pageContainer } from '../components/frame/pageContainer.ts'
-import type { NodeData, StoredNodeType } from '../location/nodeData.ts'
+import type { NodeData } from '../location/nodeData.ts'
 import { getCurrentNode, setCurrentNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { type FloorPage, floorPage } from './floorPage.ts'
@@ -28,13 +28,11 @@ const currentNavigationId = () => getCurrentNode()?.navigationId ?? null
 const byId = (id: string) => document.getElementById(id)
 
 export function selectNavigationNode(nodeTypeId: string, nodeId: number, showMap = false): void {
-  const selectByType: Record<StoredNodeType, () => void> = {
-    navigation: () => selectNavigation(nodeId, showMap),
-    navigationFolder: () => selectNavigationFolder(nodeId, undefined, showMap),
-    building: () => selectBuilding(nodeId, showMap),
-    floor: () => selectFloor(nodeId, showMap, showMap),
-  }
-  if (Object.hasOwn(selectByType, nodeTypeId)) selectByType[nodeTypeId as StoredNodeType]()
+  const unselectWorkspaces = showMap
+  if (nodeTypeId === 'navigation') selectNavigation(nodeId, showMap)
+  else if (nodeTypeId === 'navigationFolder') selectNavigationFolder(nodeId, undefined, showMap)
+  else if (nodeTypeId === 'building') selectBuilding(nodeId, showMap)
+  else if (nodeTypeId === 'floor') selectFloor(nodeId, showMap, unselectWorkspaces)
 }
 
 export function selectNavigation(id: number, showMap = false): void {
@@ -46,7 +44,7 @@ export function selectNavigationFolder(id: number, navigationId?: number, showMa
   selectNavigationFolders(id, navigationId ?? currentNavigationId(), showMap)
 }
 
-/** Opens a folder within the given navigation, or without one. Only scripts need this function. */
+/** Opens a folder within the given navigation, or outside of any navigation. Organisations' scripts call this. */
 export function selectNavigationFolders(id: number, navigationId: number | null, showMap = false): void {
   selectNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id }, showMap)
 }
@@ -73,13 +71,12 @@ function setCurrentFloor(id: number): void {
   setCurrentNode({ nodeTypeId: 'floor', navigationId: currentNavigationId(), nodeId: id })
 }
 
-/**
- * Opens the floor page and marks the map item in the navigation bar. On detail pages the bar isn't in the document, so
- * it is looked up among the stored footers. The item must not raise its event: that would open the current node's page.
- */
+/** Opens the floor page and marks the map item in the navigation bar. */
 function showFloorPage(): void {
+  // On detail pages, the navigation bar isn't in the document, but it is always among the stored footers.
   const footers = pageContainer(byId('mainPageContainer'), 'getStoredPageFooters')
   const mapItem = footers?.['mainPageFooter']?.querySelector('#mapNavBarItem')
+  // The event would make the shell open the page of the current node.
   const dontTriggerActivatedEvent = true
   navBarItem(mapItem, 'activate', dontTriggerActivatedEvent)
   activatePage(floorPage()!.name)
@@ -104,40 +101,44 @@ export function selectWorkspaceComponent(
     selectComponent(componentId)
     return
   }
-  openFloorOfWorkspace(workspaceId, showFloorplan, (page, onShown) =>
-    page.openComponent?.(componentId, onShown, zoomComponent),
-  )
+  openFloorOfWorkspace(workspaceId, showFloorplan, (page, onShown) => {
+    page.openComponent?.(componentId, onShown, zoomComponent)
+  })
 }
 
 /**
- * Requests the workspace's floor and makes it the current node. Then `selectOnPage` selects something on that floor.
+ * Requests the workspace's floor, makes it the current node and calls `selectOnFloorPage`. If `showFloorplan` is true,
+ * the floor page opens when it shows the floor.
  */
 function openFloorOfWorkspace(
   workspaceId: number,
   showFloorplan: boolean,
-  selectOnPage: (page: FloorPage, onShown: () => void) => void,
+  selectOnFloorPage: (page: FloorPage, onFloorShown: () => void) => void,
 ): void {
-  // If the floor page isn't to be shown, the user can go to any other page meanwhile without cancelling the action.
+  // If the floor page won't be opened, the action continues when the user goes to another page.
   const isPending = showFloorplan ? startNavigation() : startAction()
   if (showFloorplan) showBusySign()
 
-  const onFloorLoaded = (floor?: { id: number }) => {
-    if (!isPending()) return
-    // The response is empty if the workspace isn't on any floor.
-    if (!floor) return hideSign()
-    setCurrentFloor(floor.id)
-    const page = floorPage()
-    if (page && (showFloorplan || page.opensFloorsWhileHidden)) selectOnPage(page, onShown)
-  }
-  const onShown = () => {
+  const openFloorPage = () => {
     if (!showFloorplan || !isPending()) return
     hideSign()
     showFloorPage()
   }
-  const onFailure = () => {
-    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnPage))
+  const onResponse = (floor?: { id: number }) => {
+    if (!isPending()) return
+    if (!floor) {
+      // The workspace isn't on any floor.
+      hideSign()
+      return
+    }
+    setCurrentFloor(floor.id)
+    const page = floorPage()
+    if (page && (showFloorplan || page.opensFloorsWhileHidden)) selectOnFloorPage(page, openFloorPage)
   }
-  callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onFloorLoaded, onFailure)
+  const onFailure = () => {
+    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnFloorPage))
+  }
+  callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onResponse, onFailure)
 }
 
 export function selectComponent(id: number): void {
@@ -158,18 +159,21 @@ export function selectOrganisation(id: number): void {
   pageOrganisation(byId('pageOrganisation'), 'open', id)
 }
 
-/** Returns a function that lets the user choose a value of this classification, and passes the value to `onSelect`. */
-export function openSelection(classification: Classification) {
-  return (current: CurrentSelection, onSelect: OnSelect): void => {
-    cancelPendingAction()
-    activatePage('selection')
-    pageSelection(byId('pageSelection'), 'open', classification, current, onSelect)
-  }
+/** Opens the page on which the user chooses a value for an attribute of workspaces. */
+export function openSelection(classification: Classification, current: CurrentSelection, onSelect: OnSelect): void {
+  cancelPendingAction()
+  activatePage('selection')
+  pageSelection(byId('pageSelection'), 'open', classification, current, onSelect)
 }
 
-export const openWorkspaceTypeSelection = openSelection('workspaceType')
-export const openWorkspaceStatusSelection = openSelection('workspaceStatus')
-export const openWorkspaceRentalStatusSelection = openSelection('workspaceRentalStatus')
-export const openWorkspaceChargeCodeSelection = openSelection('workspaceChargeCode')
-export const openWorkspaceQualityCodeSelection = openSelection('workspaceQualityCode')
-export const openWorkspaceUsageLevelSelection = openSelection('workspaceUsageLevel')
+/** Creates a version of `openSelection` for a single attribute. Organisations' scripts find these versions on `$`. */
+function openSelectionOf(classification: Classification) {
+  return (current: CurrentSelection, onSelect: OnSelect) => openSelection(classification, current, onSelect)
+}
+
+export const openWorkspaceTypeSelection = openSelectionOf('workspaceType')
+export const openWorkspaceStatusSelection = openSelectionOf('workspaceStatus')
+export const openWorkspaceRentalStatusSelection = openSelectionOf('workspaceRentalStatus')
+export const openWorkspaceChargeCodeSelection = openSelectionOf('workspaceChargeCode')
+export const openWorkspaceQualityCodeSelection = openSelectionOf('workspaceQualityCode')
+export const openWorkspaceUsageLevelSelection = openSelectionOf('workspaceUsageLevel')

@@ -1,7 +1,7 @@
 /**
- * Connects the pages with each other: the navigation bar, the current node, the breadcrumbs, the back and home buttons,
- * and logging out. Headers and footers that the shown page doesn't use aren't in the document. Their events are
- * therefore listened to on the container, and updates only reach the header that is shown.
+ * Sets up the pages and connects them with the navigation bar, the current node, the breadcrumbs, and the back, home and
+ * log-out buttons. Only the header and the footer of the current page are in the document. The listeners for their
+ * events are therefore on the page container, and updates of a header only have an effect while its page is visible.
  */
 import './pages/pageUser.css'
 import { logOut } from '../account/leaving.ts'
@@ -52,95 +52,100 @@ import {
   selectWorkspace,
   selectWorkspaceComponent,
 } from './select.ts'
-import { followWindowTitle } from './windowTitle.ts'
+import { keepWindowTitleUpToDate } from './windowTitle.ts'
 
 const byId = (id: string) => document.getElementById(id)
 
 const pictureViewerName = 'pageGalleryImageViewer'
 
+/** Whether the current page has no navigation bar, such as the page of a person. */
 let isDetailPageShown = false
 
-/** Whether the current node has changed while a detail page was shown. The next main page must then be updated. */
+/** Whether the current node has changed while a detail page was open. The next main page must then be updated. */
 let isMainPageOutdated = false
 
-/**
- * The app's record on `$`. Organisations' scripts may replace its functions with their own, which call the original.
- */
+/** Published as `$.app`. Organisations' scripts may wrap `loadMainPageContainer` in their own function. */
 export const app = {
-  /** The back buttons of detail pages lead to `lastMainPage`. */
+  /** `lastMainPage` is the page that the back buttons of detail pages open. */
   history: {} as { lastMainPage?: string },
 
   loadMainPageContainer(user: TokenUser): void {
-    // Sends the request before the pages are set up. The response always arrives after that.
-    openPrimaryNavigation({ fallsBackToRoot: true })
+    // The request is sent before the pages are set up, and its response is handled afterwards.
+    openInitialNode()
     const setUserLabel = () => {
       const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
       if (profile.translatedTexts !== 'none' && name) byId('userNavBarItem')!.dataset['label'] = name
     }
-    loadPageContainer(wirePages, setUserLabel)
+    loadPageContainer(setUpPages, setUserLabel)
   },
 }
 
-function wirePages(): void {
+function setUpPages(): void {
   const container = byId('mainPageContainer')!
   byId('logOutButton')!.addEventListener('click', logOutAndLeave, { once: true })
   pageSelection(byId('pageSelection'))
-  listenToNavigation(container)
+  listenToNavigationBar(container)
+  listenToNodeChanges(container)
   listenToBreadcrumbs(container)
 
   pageInformation(byId('pageInformation'))
-  // The page contains only one of the two floor pages. Its markup also loads the script that registers the component.
-  for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
+  setUpFloorPage()
   pageSearch(byId('pageSearch'))
   pagePerson(byId('pagePerson'))
   pageOrganisation(byId('pageOrganisation'))
   pageComponent(byId('pageComponent'))
   listenToDetailPages(container)
   listenToPageChanges(container)
-  listenToBackButtons(container)
-  listen(container, 'destinationChosen', ({ detail }) => openDestination[detail.type](detail))
+  listenToHeaderButtons(container)
+  listen(container, 'destinationChosen', ({ detail }) => destinationHandlers[detail.type](detail))
 
-  followWindowTitle(container)
+  keepWindowTitleUpToDate(container)
   activatePage('map')
-  container.addEventListener('click', event => {
-    if (isClickOn('#homeButton', event)) goHome()
-  })
+}
+
+/** Sets up the floor page. Each generation has one of these two components: only its script is loaded. */
+function setUpFloorPage(): void {
+  for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
 }
 
 function isClickOn(selector: string, event: Event): boolean {
   return (event.target as Element).closest(selector) !== null
 }
 
-function listenToNavigation(container: HTMLElement): void {
-  for (const selectionEvent of ['workspaceSelectionChanged', 'workspaceSelected', 'workspaceUnselected'] as const) {
-    listen(container, selectionEvent, () => {
-      updateNodePath()
-      if (activeMainPage() === 'information') pageInformation(byId('pageInformation'), 'update')
-    })
-  }
+function listenToNavigationBar(container: HTMLElement): void {
   listen(container, 'activated', showCurrentNode)
   listen(container, 'activeItemTapped', retryFailedLoads)
   container.addEventListener('click', event => {
     if (isClickOn('[data-role=navBarItem][data-link=scan]', event)) scanBarcode()
   })
-  listen(byId('location')!, 'locationUpdated', showCurrentNode)
-  listen(byId('location')!, 'locationChanged', cancelPendingAction)
 }
 
-/**
- * Returns the page that is active in the navigation bar, or null on a detail page, which stays open when the node
- * changes. The bar can't tell by itself: while a detail page slides in, the bar is still in the document.
- */
+function listenToNodeChanges(container: HTMLElement): void {
+  listen(byId('location')!, 'locationUpdated', showCurrentNode)
+  listen(byId('location')!, 'locationChanged', cancelPendingAction)
+  for (const selectionEvent of ['workspaceSelectionChanged', 'workspaceSelected', 'workspaceUnselected'] as const) {
+    listen(container, selectionEvent, showSelection)
+  }
+}
+
+/** Updates the breadcrumb and the information page after a change of what is selected on the floor page. */
+function showSelection(): void {
+  updateNodePath()
+  if (activeMainPage() === 'information') pageInformation(byId('pageInformation'), 'update')
+}
+
+/** Returns the name of the page that is active in the navigation bar, or null while a detail page is open. */
 function activeMainPage(): string | null | undefined {
+  // The navigation bar isn't enough to find out: it remains in the document while a detail page slides in.
   return isDetailPageShown ? null : navBar(byId('navBar'), 'getActiveItemLink')
 }
 
-/** Requests the names in the shown header again if they couldn't be loaded. */
+/** Loads the breadcrumb of the current page again if that has failed. */
 function retryHeaderPath(): void {
   locationPath(document.querySelectorAll<HTMLElement>('[data-role="locationPath"]'), 'readMissing')
 }
 
-/** Requests everything on the shown page again that couldn't be loaded. */
+/** Repeats the failed requests of the current page. */
 function retryFailedLoads(): void {
   retryHeaderPath()
   const pageName = activeMainPage()
@@ -150,15 +155,15 @@ function retryFailedLoads(): void {
   else location(byId('location'), 'readMissing')
 }
 
-/** Whether the current node is a floor. The floor page then takes the place of the map page. */
+/** Whether the current node is a floor. The item "Map" of the navigation bar then opens the floor page. */
 const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
 
-/** Shows the right page with the right content, after each change of the current node or of the navigation bar. */
+/** Opens the active item's page and updates it, after a change of the current node or of the navigation bar. */
 function showCurrentNode(): void {
   const activePage = activeMainPage()
   isMainPageOutdated = !activePage
   const pageName = activePage === 'map' && isAtFloor() ? floorPage()!.name : activePage
-  // The page must come first: it adds its header to the document, in which the breadcrumb is updated.
+  // The page must be opened first, because this adds the header with the breadcrumb to the document.
   if (pageName) activatePage(pageName)
   updateNodePath()
   if (pageName === floorPage()?.name) floorPage()?.showCurrentFloor()
@@ -168,24 +173,29 @@ function showCurrentNode(): void {
 function updateNodePath(): void {
   const path = byId('nodePath')
   const node = getNodeOrSelection()
-  // Components have no path of their own, so the floor's is shown.
+  // There is no path to a component. The path to its floor is shown instead.
   const nodeWithPath = node?.nodeTypeId === 'component' ? getCurrentNode() : node
-  nodePath(path, 'update', nodeWithPath, () => {
-    pageHeaderButton(byId('homeButton'), 'setActivation', !locationPath(path, 'hasItems'))
-  })
+  const updateHomeButton = () => {
+    const isPathEmpty = !locationPath(path, 'hasItems')
+    pageHeaderButton(byId('homeButton'), 'setActivation', isPathEmpty)
+  }
+  nodePath(path, 'update', nodeWithPath, updateHomeButton)
 }
 
 function listenToBreadcrumbs(container: HTMLElement): void {
   listen(container, 'itemClick', (_event, item) => {
-    // Tabs raise the same event. The last item of a path is the current place, so it leads nowhere.
-    if (item.dataset['role'] !== 'locationPathItem' || !item.nextElementSibling) return
+    // Tabs raise the same event.
+    const isBreadcrumb = item.dataset['role'] === 'locationPathItem'
+    const isCurrentPlace = !item.nextElementSibling
+    if (!isBreadcrumb || isCurrentPlace) return
     const { nodeTypeId, nodeId, organisationId } = locationPathItem(item, 'getEntity')!
     if (nodeTypeId) selectNavigationNode(nodeTypeId, nodeId!, true)
     if (organisationId !== undefined) selectOrganisation(organisationId)
   })
 }
 
-const openDestination: Record<Destination['type'], (destination: Destination) => void> = {
+/** The functions that open a place, person or other thing whose row or link the user has tapped. */
+const destinationHandlers: Record<Destination['type'], (destination: Destination) => void> = {
   navigationFolder: ({ id, navigationId }) => selectNavigationFolder(id, navigationId ?? undefined, true),
   building: ({ id }) => selectBuilding(id, true),
   floor: ({ id }) => selectFloor(id, true, true),
@@ -212,29 +222,36 @@ function listenToDetailPages(container: HTMLElement): void {
 }
 
 function listenToPageChanges(container: HTMLElement): void {
+  listen(container, 'pageActivated', ({ detail }) => handlePageActivated(container, detail.pageName))
   listen(container, 'askedAgain', retryFailedLoads)
-  // Opening a block retries its own failed requests. The header has no retry button, so it is retried at the same time.
+  // A block that the user opens repeats its own failed requests. Breadcrumbs have no retry button, so they do the same.
   listen(container, 'open', retryHeaderPath)
-  listen(container, 'pageActivated', ({ detail }) => {
-    cancelPendingNavigation()
-    retryHeaderPath()
-    const page = pageContainer(container, 'getPage', detail.pageName)
-    isDetailPageShown = page?.dataset['footer'] !== 'mainPageFooter'
-    // The picture viewer, a page that organisations can add, has the main footer but isn't a main page.
-    if (isDetailPageShown || detail.pageName === pictureViewerName) return
-    app.history.lastMainPage = detail.pageName
-    location(byId('location'), 'readMissing')
-    if (isMainPageOutdated) showCurrentNode()
+}
+
+function handlePageActivated(container: HTMLElement, pageName: string): void {
+  cancelPendingNavigation()
+  retryHeaderPath()
+  const page = pageContainer(container, 'getPage', pageName)
+  isDetailPageShown = page?.dataset['footer'] !== 'mainPageFooter'
+  // Organisations can add a picture viewer, which has the footer of the main pages.
+  const isMainPage = !isDetailPageShown && pageName !== pictureViewerName
+  if (!isMainPage) return
+  app.history.lastMainPage = pageName
+  location(byId('location'), 'readMissing')
+  if (isMainPageOutdated) showCurrentNode()
+}
+
+function listenToHeaderButtons(container: HTMLElement): void {
+  container.addEventListener('click', event => {
+    if (isClickOn('#homeButton', event)) goHome()
+    else if (isClickOn('[data-role=pageHeaderButton][data-icon=back]', event)) goBack(event)
   })
 }
 
-function listenToBackButtons(container: HTMLElement): void {
-  container.addEventListener('click', event => {
-    if (!isClickOn('[data-role=pageHeaderButton][data-icon=back]', event)) return
-    if (isClickOn('#floorBackButton', event)) leaveFloor()
-    else if (isClickOn('#galleryImageViewerBackButton', event)) leavePictureViewer()
-    else leaveDetailPage()
-  })
+function goBack(event: Event): void {
+  if (isClickOn('#floorBackButton', event)) leaveFloor()
+  else if (isClickOn('#galleryImageViewerBackButton', event)) leavePictureViewer()
+  else leaveDetailPage()
 }
 
 function leaveDetailPage(): void {
@@ -244,7 +261,8 @@ function leaveDetailPage(): void {
 
 function leavePictureViewer(): void {
   const previousPage = byId(pictureViewerName)?.getAttribute('prevpage')
-  activatePage(previousPage ?? app.history.lastMainPage!, undefined, true)
+  const popFromViewStack = true
+  activatePage(previousPage ?? app.history.lastMainPage!, undefined, popFromViewStack)
 }
 
 /** Opens the floor's building on the map page. */
@@ -273,43 +291,54 @@ function selectPrimaryNavigation(): void {
 }
 
 /**
- * Makes the organisation's primary navigation the current node when the app starts, unless the user has already opened
- * something else. If there is none, or the request fails, the app starts at the root, which lists all navigations:
- * without any node, the map page would be loading forever.
+ * Makes the organisation's primary navigation the current node when the app starts. If there is none, or if the request
+ * fails, opens the root, because the map page shows a spinner until a node is open.
  */
-function openPrimaryNavigation({ fallsBackToRoot }: { fallsBackToRoot: boolean }): void {
+function openInitialNode(): void {
   const isPending = startAction()
-  const previousNode = getCurrentNode()
-  const isNodeUnchanged = () => getCurrentNode() === previousNode
-  const openRootIfNeeded = () => {
-    if (fallsBackToRoot && isNodeUnchanged()) setCurrentNode(undefined)
+  const openRootIfNothingIsOpen = () => {
+    if (!getCurrentNode()) setCurrentNode(undefined)
   }
   const onLoaded = (navigation?: { id: number }) => {
     if (navigation && isPending()) selectNavigation(navigation.id)
-    else openRootIfNeeded()
-  }
-  const retry = () => {
-    if (isNodeUnchanged()) openPrimaryNavigation({ fallsBackToRoot: false })
+    else openRootIfNothingIsOpen()
   }
   const onFailure = () => {
-    openRootIfNeeded()
-    if (isNodeUnchanged()) raise(byId('location')!, 'loadFailed', { again: retry })
+    openRootIfNothingIsOpen()
+    offerToRetryInitialNode()
   }
   callServer(dataSources.navigation.primary.get, undefined).done(onLoaded, onFailure)
+}
+
+/** Shows a failure message with a retry button on the map page, unless the user has already opened a node. */
+function offerToRetryInitialNode(): void {
+  if (!getCurrentNode()) raise(byId('location')!, 'loadFailed', { again: retryInitialNode })
+}
+
+function retryInitialNode(): void {
+  if (getCurrentNode()) return
+  const isPending = startAction()
+  const selectIfFound = (navigation?: { id: number }) => {
+    if (navigation && isPending()) selectNavigation(navigation.id)
+  }
+  callServer(dataSources.navigation.primary.get, undefined).done(selectIfFound, offerToRetryInitialNode)
 }
 
 /** Logs the user out and opens the launcher, even if the server doesn't confirm the log-out. */
 function logOutAndLeave(): void {
   signalPageContainerLoading()
-  const openLauncher = () => {
-    saveTypedText()
-    const willBrowserAsk = hasUnsavedWork()
-    hooks.onUnauthorized()
-    // If the user has chosen to stay on the page, they can copy their unsaved work.
-    if (willBrowserAsk) signalPageContainerLoading(false)
-  }
-  logOut().done(openLauncher, () => {
+  const showErrorAndLeave = () => {
     alert('Error: Could not log out!')
-    openLauncher()
-  })
+    leaveApp()
+  }
+  logOut().done(leaveApp, showErrorAndLeave)
+}
+
+/** Opens the launcher. Organisations' scripts can replace the hook that does this. */
+function leaveApp(): void {
+  saveTypedText()
+  const canUserStay = hasUnsavedWork()
+  hooks.onUnauthorized()
+  // If there is unsaved work, the browser asks for confirmation. The user can stay on the page and copy that work.
+  if (canUserStay) signalPageContainerLoading(false)
 }

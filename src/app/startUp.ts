@@ -1,4 +1,4 @@
-/** Starts the app on a generation's start page: installs the hooks, requests the user, and chooses the language. */
+/** Starts the app: installs its hooks, loads the signed-in user's record, and then loads the texts and the pages. */
 import { leaveWhenUnauthorized } from '../account/leaving.ts'
 import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
@@ -15,13 +15,20 @@ import { app } from './shell.ts'
 
 export function startGeneration(): void {
   installHooks()
-  // Sends the request now, because phones wait for the device before they start. The response is cached.
-  vorhold.currentUser()
+  preloadUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(start, deviceTimeout)
-    // Starts after all listeners of this event, because organisations' scripts set their hooks and texts in theirs.
+    // Starts when all listeners of this event have run, because organisations' scripts set hooks and texts in theirs.
     else queueMicrotask(start)
   })
+}
+
+/**
+ * Requests the user's record before the app needs it, because phones wait for `deviceTimeout` before they start. The
+ * function `start` gets the cached result.
+ */
+function preloadUser(): void {
+  vorhold.currentUser()
 }
 
 function installHooks(): void {
@@ -47,7 +54,8 @@ function loadTexts(user: TokenUser): void {
     return
   }
   locale.languageCode = chooseLanguage(user, window.location.search)
-  if (translatedTexts === 'all') loadLocale()
+  const isFrameworkTranslated = translatedTexts === 'all'
+  if (isFrameworkTranslated) loadLocale()
   else loadMessages()
   document.documentElement.lang = locale.languageCode
 }

@@ -7,12 +7,13 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { listen } from '../core/events.ts'
 import { settings } from '../core/settings.ts'
 
-export function followWindowTitle(container: HTMLElement): void {
+/** Updates the title when another page is shown or the header of the current page changes. */
+export function keepWindowTitleUpToDate(container: HTMLElement): void {
   let pageName = ''
   const updateTitle = () => {
     document.title = createTitle(pageContainer(container, 'getPage', pageName))
   }
-  // The names in the headers are requested from the server, so they change after the page.
+  // The names in a header arrive from the server after its page is shown.
   const headerObserver = new MutationObserver(updateTitle)
   for (const header of Object.values(pageContainer(container, 'getStoredPageHeaders') ?? {})) {
     headerObserver.observe(header, { childList: true, characterData: true, subtree: true })
@@ -26,8 +27,8 @@ export function followWindowTitle(container: HTMLElement): void {
 function createTitle(page: Element | null | undefined): string {
   const [navigationItem] = navBar(page?.querySelector('[data-role="navBar"]'), 'getActiveItem') ?? []
   const header = page?.querySelector(':scope > [data-role="pageHeader"]')
-  // Of a path, only the last item is used: the current place.
+  // If the header contains a path, such as "Main building > Floor 2", the title only contains its last item.
   const placeName = header?.querySelector('[data-role="locationPathItem"]:last-child') ?? header
-  const texts = [navigationItem, placeName].map(element => element?.textContent?.trim())
-  return [...texts, settings.commonMobile.application.clientName].filter(Boolean).join(' – ')
+  const names = [navigationItem, placeName].map(element => element?.textContent?.trim())
+  return [...names, settings.commonMobile.application.clientName].filter(Boolean).join(' – ')
 }

@@ -72,7 +72,7 @@ interface Change {
 function letUserChange(attribute: Attribute, info: WorkspaceValues, item: HTMLElement): void {
   const { name, idField } = attribute
   const currentValue = 'multiType' in info ? info[`${idField}_multi`] : info[idField]
-  openSelection(`workspace${name}`)(currentValue as CurrentSelection, (newValue, closePage) => {
+  openSelection(`workspace${name}`, currentValue as CurrentSelection, (newValue, closePage) => {
     saveChange({ attribute, newValue, info, item })
     closePage()
   })

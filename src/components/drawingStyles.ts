@@ -43,15 +43,15 @@ function restrictRules(container: RuleContainer, drawingSelector: string): void 
 }
 
 /**
- * Matches rules that have no selector and are kept: containers, whose rules are restricted one by one, and declarations
- * between nested rules, which don't begin with "@". Other rules would affect the whole page, such as `@keyframes`, or
- * select elements outside the drawing, such as `@scope`.
+ * Matches the rules without a selector that aren't deleted: rules that contain other rules, and declarations between
+ * nested rules, which are the only ones that don't begin with "@". Rules such as `@keyframes` are deleted because they
+ * affect the whole page, and `@scope` because it can select elements outside the drawing.
  */
 const allowedRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 
 /** Restricts the container's direct rules, but not those nested in them. Deletes rules that aren't allowed. */
 function restrictDirectRules(container: RuleContainer, drawingSelector: string): void {
-  // From the last rule to the first, so that a deleted rule doesn't change the index of the next one.
+  // The loop runs backwards, because deleting a rule changes the indices of all rules after it.
   for (let index = container.cssRules.length - 1; index >= 0; index--) {
     const rule = container.cssRules[index]!
     if (rule instanceof CSSStyleRule) replaceRule(container, index, restrictedRuleText(rule, drawingSelector))
@@ -84,29 +84,30 @@ function restrictSelectors(selectorList: string, drawingSelector: string): strin
   const specificityOfRoot = ':nth-child(n)'
   const drawingAsRoot = `:where(${drawingSelector})${specificityOfRoot}`
   const insideDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
-  const restrictedSelectors = splitSelectorList(selectorList).map(tokens => {
-    const selector = tokens.map(token => (token === ':root' ? drawingAsRoot : token)).join('')
-    return `:is(${selector})${insideDrawing}`
-  })
-  return restrictedSelectors.join(', ')
+  const selectors = splitSelectorList(replaceRoot(selectorList, drawingAsRoot))
+  return selectors.map(selector => `:is(${selector})${insideDrawing}`).join(', ')
 }
 
 /**
- * Matches a token of a selector: a character, `:root`, an escaped character, or a whole quoted string. Commas, brackets
- * and `:root` inside a string are therefore no tokens.
+ * Matches a token of a selector: a character, `:root`, an escaped character, or a whole quoted string. A comma, a
+ * bracket or `:root` inside a string is therefore not a separate token.
  */
 const selectorToken = /\\.|"(?:\\.|[^"\\])*"|:root(?![\w-])|./gs
 
-/** Splits a selector list at its commas, except for commas inside brackets. Returns the tokens of each selector. */
-function splitSelectorList(selectorList: string): string[][] {
-  const selectors: string[][] = [[]]
+function replaceRoot(selectorList: string, replacement: string): string {
+  return selectorList.replace(selectorToken, token => (token === ':root' ? replacement : token))
+}
+
+/** Splits a selector list at its commas, except for commas inside brackets. */
+function splitSelectorList(selectorList: string): string[] {
+  const selectors = ['']
   let openBrackets = 0
   for (const [token] of selectorList.matchAll(selectorToken)) {
     if (token === '(' || token === '[') openBrackets++
     if (token === ')' || token === ']') openBrackets--
     const isSeparator = token === ',' && openBrackets === 0
-    if (isSeparator) selectors.push([])
-    else selectors.at(-1)!.push(token)
+    if (isSeparator) selectors.push('')
+    else selectors[selectors.length - 1] += token
   }
   return selectors
 }

@@ -119,7 +119,7 @@ export function factoryFor<ComponentOptions extends object>(
   return createComponent
 }
 
-/** Moves elements with the given function, and restores the focus afterwards: a moved element loses it. */
+/** Moves elements with the given function, and restores the focus, because an element loses the focus when it moves. */
 export function keepFocus(moveElements: () => void): void {
   const focused = document.activeElement as HTMLElement | null
   moveElements()

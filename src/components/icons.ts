@@ -5,7 +5,7 @@ import { trustedTypesPolicy } from '../core/trustedTypes.ts'
 /** The source of every icon in `icons/`, by file name. Style sheets use the same files as masks. */
 const iconSources = import.meta.glob<string>('./icons/*.svg', { query: '?raw', import: 'default', eager: true })
 
-/** The names of icons that look the same as another icon, with the file name of that other icon. */
+/** Additional names for some icons, each with the name of the icon's file. */
 const aliases = new Map([
   ['chair', 'component'],
   ['close', 'cancel'],

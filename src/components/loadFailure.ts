@@ -9,7 +9,7 @@ declare module '../core/events.ts' {
   interface Events {
     /** A part of the element's content could not be loaded. `again` repeats the request. */
     loadFailed: { again(): void }
-    /** The user has pressed the button of a failure message. Other parts of the page that failed can also retry. */
+    /** The user has pressed the button of a failure message. The page then also loads its other missing parts again. */
     askedAgain: null
   }
 }

@@ -47,12 +47,12 @@ const textClasses = ['superscript', 'requiredClass']
 
 const pictureAttributes = ['src', 'srcset', 'poster', 'background']
 
-const getTextSanitiser = sanitiserWithHook((_element, attribute) => {
+const restrictTextAttribute: UponSanitizeAttributeHook = (_element, attribute) => {
   const { attrName, attrValue } = attribute
   if (attrName === 'class') keepTextClasses(attribute)
   // Only pictures inside the markup are kept. The server of any other picture would learn who reads the text.
   if (pictureAttributes.includes(attrName)) attribute.keepAttr = attrValue.startsWith('data:image/')
-})
+}
 
 function keepTextClasses(classAttribute: UponSanitizeAttributeHookEvent): void {
   const classNames = classAttribute.attrValue.split(/\s+/)
@@ -61,9 +61,9 @@ function keepTextClasses(classAttribute: UponSanitizeAttributeHookEvent): void {
   classAttribute.keepAttr = allowedNames.length > 0
 }
 
-const getDrawingSanitiser = sanitiserWithHook(({ localName }, attribute) => {
-  if (!isAllowedInDrawing(localName, attribute.attrName, attribute.attrValue)) attribute.keepAttr = false
-})
+const restrictDrawingAttribute: UponSanitizeAttributeHook = ({ localName: tagName }, attribute) => {
+  if (!isAllowedInDrawing(tagName, attribute.attrName, attribute.attrValue)) attribute.keepAttr = false
+}
 
 /**
  * Whether a drawing can have this attribute. A link must lead to a part of the drawing or, in an `image`, contain the
@@ -77,19 +77,24 @@ function isAllowedInDrawing(tagName: string, attributeName: string, value: strin
   return isPartOfDrawing || isEmbeddedPicture
 }
 
-/**
- * Returns a function that returns a sanitiser with this hook, created at the first call. Each hook needs a sanitiser of
- * its own, because a sanitiser calls all its hooks for all markup.
- */
-function sanitiserWithHook(attributeHook: UponSanitizeAttributeHook): () => typeof DOMPurify {
-  let sanitiser: typeof DOMPurify | undefined
-  return () => {
-    if (!sanitiser) {
-      sanitiser = DOMPurify(window)
-      sanitiser.addHook('uponSanitizeAttribute', attributeHook)
-    }
-    return sanitiser
-  }
+let textSanitiser: typeof DOMPurify | undefined
+let drawingSanitiser: typeof DOMPurify | undefined
+
+function getTextSanitiser(): typeof DOMPurify {
+  textSanitiser ??= newSanitiser(restrictTextAttribute)
+  return textSanitiser
+}
+
+function getDrawingSanitiser(): typeof DOMPurify {
+  drawingSanitiser ??= newSanitiser(restrictDrawingAttribute)
+  return drawingSanitiser
+}
+
+/** Creates a sanitiser that calls the hook for each attribute. Texts and drawings need different hooks. */
+function newSanitiser(attributeHook: UponSanitizeAttributeHook): typeof DOMPurify {
+  const sanitiser = DOMPurify(window)
+  sanitiser.addHook('uponSanitizeAttribute', attributeHook)
+  return sanitiser
 }
 
 /** Converts a label, or a text from the server or the user. Only its formatting is kept. */

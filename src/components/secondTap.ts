@@ -111,7 +111,10 @@ function isStillInPlace({ control, clientX, clientY }: Tap): boolean {
   return elementInPlace !== null && controlOf(elementInPlace) === control
 }
 
-/** Pages don't count as components here, because organisations' scripts also fill them. */
+/**
+ * Whether the control is one of the framework's components, or inside one. Pages don't count, because organisations'
+ * scripts also fill them.
+ */
 function isInComponent({ control, component }: Press): boolean {
   const componentSelector = '[data-role]:not([data-role="page"], [data-role="pageContent"])'
   return control.matches(componentSelector) || component?.matches(componentSelector) === true
@@ -134,7 +137,10 @@ function isSameComponentControl(press: Press, tap: Tap): boolean {
   return !cameWithResponse && press.control.isEqualNode(tap.control)
 }
 
-/** Organisations' scripts may give the new version other attributes and, within the same component, another text. */
+/**
+ * Whether the press hits a new version of a control that an organisation's script has created. The script may have
+ * changed its attributes and, within the same component, also its text.
+ */
 function isSameCustomControl(press: Press, tap: Tap): boolean {
   return press.component === tap.component || press.control.textContent === tap.control.textContent
 }
@@ -154,10 +160,11 @@ function showsFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: b
     // Numbers in the rows may have changed with the removal, such as a position or a total.
     return before.neighbourTexts.map(withoutNumbers).includes(withoutNumbers(after.text))
   }
-  const hasNeighboursText = after.text !== before.text && before.neighbourTexts.includes(after.text)
+  const hasNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
   // In a week picker, a tap on the next week moves all weeks by one place: that week is now beside its old place.
-  const isStepToNextValue = !hasSameLabel && after.neighbourTexts.includes(before.text)
-  return hasNeighboursText && !isStepToNextValue
+  const isOldTextBeside = after.neighbourTexts.includes(before.text)
+  const isStepToNextValue = isOldTextBeside && !hasSameLabel
+  return hasNeighbourText && !isStepToNextValue
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')

@@ -58,7 +58,7 @@ test('keeps the classes of an element that becomes a loading animation', () => {
   expect(element.className).toBe('wide loadingAnimation themeable themeBlue small')
 })
 
-test('pageSignalLoading covers the shown page once, and removes all loading animations', () => {
+test('pageSignalLoading covers the current page once, and removes all loading animations', () => {
   loadPageContainer()
   activatePage('first')
   newLoadingAnimation(document.body)

@@ -1,12 +1,10 @@
-/**
- * Functions for the whole app and for scripts: they open a page, or cover the current page while something is loading.
- */
+/** Functions with which the app and organisations' scripts open pages, and cover the current page during loading. */
 import { runIfFunction } from '../../core/callbacks.ts'
 import { listen } from '../../core/events.ts'
 import { newLoadingAnimation } from './loadingAnimation.ts'
 import { pageContainer } from './pageContainer.ts'
 
-/** The duration of a page change in milliseconds: that of its animation, and some time to spare. */
+/** The duration of a page change in milliseconds. It is a little longer than the animation of the change. */
 const pageChangeDuration = 600
 
 let isPageChanging = false

@@ -1,4 +1,4 @@
-/** What the navigation bar and the tab bar have in common: items of the same width, of which at most one is active. */
+/** Helpers for the items of the navigation bar and the tab bar. At most one item of a bar is active. */
 import { childrenWithRole } from '../elements.ts'
 
 export const isActiveItem = (item: Element) => item.classList.contains('activated')

@@ -10,8 +10,8 @@ import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
 /**
- * Sets up the page container and its pages. `adaptMarkup` runs before that, when the texts are already in the markup.
- * `onComplete` runs at the end. All of this happens synchronously.
+ * Inserts the texts into the markup and calls `adaptMarkup`, in which the app can change the markup. Then sets up the
+ * page container with its pages, and calls `onComplete`. All of this happens synchronously.
  */
 export function loadPageContainer(
   onComplete?: () => void,
@@ -37,7 +37,7 @@ function hideStartCover(): void {
 /** The roles that have no component. Only style sheets use them. */
 const rolesForStyles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
 
-/** Reports misspelt roles in the console: without a component of that name, an element isn't set up. */
+/** Reports roles in the console that have no component and are probably misspelt. */
 function reportUnknownRoles(container: Element): void {
   const roles = [...container.querySelectorAll('[data-role]')].map(element => element.getAttribute('data-role')!)
   for (const role of new Set(roles)) {
@@ -66,7 +66,7 @@ function replaceTextReferences(container: Element): void {
   }
 }
 
-/** Returns the text to which a reference such as `{{path}}` refers. An unknown reference is reported and kept. */
+/** Returns the text for a reference such as `{{path}}`. Reports an unknown reference, and returns it unchanged. */
 function resolveReference(reference: string, path: string): string {
   // The app's texts come first: properties that scripts have added to `$` can't replace them.
   const appTexts = { $: { ...locale, settings }, msgMobileCommon: locale.msgMobileCommon }
@@ -106,7 +106,7 @@ export function getScriptedLabelValue(label: string | null | undefined): string 
   return typeof text === 'string' && text !== '' ? text : label
 }
 
-/** Returns undefined if the label is a plain text. */
+/** Parses a label that is JSON. Returns undefined if the label is a plain text. */
 function parseTextsByLanguage(label: string): object | undefined {
   if (!label.startsWith('{')) return undefined
   try {

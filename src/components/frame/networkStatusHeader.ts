@@ -29,7 +29,7 @@ const networkStatusForm = () =>
 
 const networkStates = ['networkStatusOnline', 'networkStatusOffline']
 
-/** The classes of the sync icon, one for each state. The names of the state's texts begin with the value. */
+/** For each state of the sync icon, its class and the beginning of its texts' names, such as "inactiveTitleMessage". */
 const syncStates = { syncInactive: 'inactive', syncOffline: 'offline', syncActive: 'active' } as const
 type SyncState = keyof typeof syncStates
 const syncStateNames = Object.keys(syncStates) as SyncState[]

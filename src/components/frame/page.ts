@@ -80,19 +80,23 @@ function heightWithMargins(element: HTMLElement | null): number {
 }
 
 /**
- * Positions the content elements of pages between the headers and footers. All heights are read before the first style
- * is written, so that the browser computes the layout only once.
+ * Positions the content elements of pages between their headers and footers. All heights are read before the first
+ * style is written, so that the browser computes the layout only once.
  */
 function placeBetweenBars(contents: HTMLElement[]): void {
-  const barHeights = contents.map(({ parentElement: pageElement }) => ({
-    header: pageElement ? heightWithMargins(getBar(pageElement, 'pageHeader')) : 0,
-    footer: pageElement ? heightWithMargins(getBar(pageElement, 'pageFooter')) : 0,
+  const positions = contents.map(content => ({
+    content,
+    top: barHeightBeside(content, 'pageHeader'),
+    bottom: barHeightBeside(content, 'pageFooter'),
   }))
-  contents.forEach((content, index) => {
-    const { header, footer } = barHeights[index]!
-    content.style.top = `${header}px`
-    content.style.bottom = `${footer}px`
-  })
+  for (const { content, top, bottom } of positions) {
+    content.style.top = `${top}px`
+    content.style.bottom = `${bottom}px`
+  }
+}
+
+function barHeightBeside({ parentElement: pageElement }: HTMLElement, role: BarRole): number {
+  return pageElement ? heightWithMargins(getBar(pageElement, role)) : 0
 }
 
 function onBarsResized(resizedBars: ResizeObserverEntry[]): void {

@@ -63,6 +63,7 @@ interface PageContainerState {
 const { startLifetime, stateOf } = componentState<PageContainerState>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
+const nameOf = (pageElement: Element | null) => pageElement?.getAttribute('data-name') ?? undefined
 const isActive = (pageElement: Element) => pageElement.getAttribute('data-active') === 'true'
 const findPage = (container: Element, name: string) =>
   pagesOf(container).find(pageElement => pageElement.getAttribute('data-name') === name) ?? null
@@ -79,23 +80,24 @@ function detachBars(bars: HTMLElement[]): Bars {
 }
 
 function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
-  const oldPage = getCurrentPage(container)
-  const oldPageName = oldPage?.getAttribute('data-name') ?? undefined
-  if (pageName === oldPageName) return
+  if (pageName === nameOf(getCurrentPage(container))) return
   const { finishTransition } = stateOf(container)
-  if (finishTransition) {
-    finishTransition()
-    // The listeners of the event that this raises may have opened another page: start again from the new state.
-    activatePage(container, pageName, data, popFromViewStack)
+  if (!finishTransition) {
+    openPage(container, pageName, popFromViewStack)
     return
   }
+  finishTransition()
+  // The end of a transition raises an event, and its listeners may have opened another page. So this call starts again.
+  activatePage(container, pageName, data, popFromViewStack)
+}
 
+function openPage(container: HTMLElement, pageName: string, isGoingBack: boolean | undefined): void {
+  const oldPageName = nameOf(getCurrentPage(container))
   const newPage = findPage(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
   const { hasPreviousPage, reportsOldPage } = pageContainerForm()
-  if (oldPageName && !popFromViewStack && hasPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
-  const transition = chooseTransition(oldPageName, pageName)
-  changePage(container, pageName, oldPage, newPage, transition)
+  if (oldPageName && !isGoingBack && hasPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
+  changePage(container, pageName, newPage, chooseTransition(oldPageName, pageName))
   raise(container, 'pageActivated', reportsOldPage ? { pageName, oldPageName } : { pageName })
 }
 
@@ -108,33 +110,24 @@ function chooseTransition(oldPageName: string | undefined, newPageName: string):
 function changePage(
   container: HTMLElement,
   pageName: string,
-  oldPage: HTMLElement | null,
   newPage: HTMLElement | null,
   transition: Transition | undefined,
 ): void {
   const state = stateOf(container)
+  const oldPage = getCurrentPage(container)
   const oldElements = childrenOf(oldPage)
   const oldBars = storeBars(state, oldPage)
   showNewPage(state, oldPage, newPage)
   const unusedBars = oldBars.filter(bar => bar.parentElement === oldPage)
-  const hideOldPage = () => {
-    for (const bar of unusedBars) bar.remove()
-    setShown(oldPage, false)
-  }
   if (!transition) {
-    hideOldPage()
+    hideOldPage(oldPage, unusedBars)
     raise(container, 'afterPageContentActivated', { pageName })
     return
   }
 
-  // A header or footer that both pages use is already in the new page, and isn't animated.
-  const enteringElements = childrenOf(newPage).filter(element => !oldElements.includes(element))
-  const movements = [
-    ...newMovements(enteringElements, transition.inClass),
-    ...newMovements(childrenOf(oldPage), transition.outClass),
-  ]
+  const movements = findMovements(transition, oldElements, oldPage, newPage)
   playTransition(state, movements, () => {
-    hideOldPage()
+    hideOldPage(oldPage, unusedBars)
     if (!newPage) return
     pageContent(page(newPage, 'getContent'), 'refresh')
     raise(container, 'afterPageContentActivated', { pageName })
@@ -143,30 +136,36 @@ function changePage(
 
 /** Shows the new page with its header and footer, and moves the focus there if it was in the old page. */
 function showNewPage(state: PageContainerState, oldPage: HTMLElement | null, newPage: HTMLElement | null): void {
-  const hadFocus = saveFocus(state, oldPage)
+  const isOldPageFocused = oldPage !== null && isContentOrHeaderFocused(oldPage)
+  if (isOldPageFocused) saveFocus(state, oldPage)
   state.currentPage = newPage
   setShown(newPage, true)
   insertBar(state.headers, 'Header', newPage)
   insertBar(state.footers, 'Footer', newPage)
   pageContent(page(newPage, 'getContent'), 'refresh')
-  if (hadFocus && newPage) restoreFocus(state, newPage)
+  if (isOldPageFocused && newPage) restoreFocus(state, newPage)
+}
+
+/** Hides the old page, and removes the header and footer that the new page doesn't use. */
+function hideOldPage(oldPage: HTMLElement | null, unusedBars: HTMLElement[]): void {
+  for (const bar of unusedBars) bar.remove()
+  setShown(oldPage, false)
+}
+
+function isContentOrHeaderFocused(pageElement: HTMLElement): boolean {
+  const focusedElement =
+    getFocusedElement(page(pageElement, 'getContent')) ?? getFocusedElement(page(pageElement, 'getHeader'))
+  return focusedElement !== undefined
 }
 
 /**
  * Saves which element of the page's content has the focus, so that it gets the focus again when the user comes back. If
  * the focus is in the header instead, as after a tap on the back button, deletes the element that was saved before.
- * Returns whether the focus was in the content or the header.
  */
-function saveFocus({ savedFocus }: PageContainerState, oldPage: HTMLElement | null): boolean {
-  if (!oldPage) return false
-  const focusedInContent = getFocusedElement(page(oldPage, 'getContent'))
-  if (focusedInContent) {
-    savedFocus.set(oldPage, focusedInContent)
-    return true
-  }
-  const isHeaderFocused = getFocusedElement(page(oldPage, 'getHeader')) !== undefined
-  if (isHeaderFocused) savedFocus.delete(oldPage)
-  return isHeaderFocused
+function saveFocus({ savedFocus }: PageContainerState, oldPage: HTMLElement): void {
+  const focusedElement = getFocusedElement(page(oldPage, 'getContent'))
+  if (focusedElement) savedFocus.set(oldPage, focusedElement)
+  else savedFocus.delete(oldPage)
 }
 
 function getFocusedElement(container: HTMLElement | null): HTMLElement | undefined {
@@ -233,8 +232,24 @@ interface Movement {
   className: string
 }
 
-const newMovements = (elements: HTMLElement[], className: string): Movement[] =>
-  elements.map(element => ({ element, className }))
+/**
+ * Returns the elements that enter with the new page or leave with the old page. `oldElements` were in the old page
+ * before the change. If one of them is in the new page now, it is a header or footer that both pages use, and isn't
+ * animated.
+ */
+function findMovements(
+  { inClass, outClass }: Transition,
+  oldElements: HTMLElement[],
+  oldPage: HTMLElement | null,
+  newPage: HTMLElement | null,
+): Movement[] {
+  const enteringElements = childrenOf(newPage).filter(element => !oldElements.includes(element))
+  const leavingElements = childrenOf(oldPage)
+  return [
+    ...enteringElements.map(element => ({ element, className: inClass })),
+    ...leavingElements.map(element => ({ element, className: outClass })),
+  ]
+}
 
 /**
  * The time after which a transition ends in any case, in milliseconds: `animationend` may never come, for example in a
@@ -243,12 +258,11 @@ const newMovements = (elements: HTMLElement[], className: string): Movement[] =>
 const transitionTimeout = 1000
 
 function playTransition(state: PageContainerState, movements: Movement[], onEnd: () => void): void {
-  const transition = new AbortController()
-  const { signal } = transition
+  const listeners = new AbortController()
   const finish = () => {
     state.finishTransition = undefined
     clearTimeout(timer)
-    transition.abort()
+    listeners.abort()
     for (const { element, className } of movements) element.classList.remove(className)
     onEnd()
   }
@@ -258,9 +272,9 @@ function playTransition(state: PageContainerState, movements: Movement[], onEnd:
   for (const { element, className } of movements) {
     element.classList.add(className)
     // An element that only fades in doesn't move, and can be tapped immediately.
-    if (className !== 'fadeIn') ignoreTaps(element, signal)
+    if (className !== 'fadeIn') ignoreTaps(element, listeners.signal)
   }
-  listenForAnimationEnd(movements, finish, signal)
+  listenForAnimationEnd(movements, finish, listeners.signal)
 }
 
 /**

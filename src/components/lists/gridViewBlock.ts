@@ -142,7 +142,9 @@ export const gridViewBlock = registerComponent(
     toggleCollapse,
     moveUp: block => moveBlock(block, moveUp, isShown),
     moveDown: block => moveBlock(block, moveDown, isShown),
-    /** Shows or hides a spinner in place of the items. Even after several calls with true, one with false hides it. */
+    /**
+     * Shows or hides a spinner in place of the items. A single call with false hides it, even after several with true.
+     */
     signalLoading(block, isLoading?: unknown) {
       block.classList.toggle('loading', Boolean(isLoading))
     },

@@ -1,6 +1,6 @@
 /**
- * An item of a list. It shows a value. Optionally, an icon shows what a tap on the item does, and the item has a colour
- * stripe. Items can be selected: in a block, only one of the items with the same `data-selectionGroup`.
+ * An item of a list. It shows a value and, optionally, a colour stripe and an icon for what a tap does. If items of a
+ * block have the same `data-selectionGroup`, only one of them can be selected.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'

@@ -53,7 +53,7 @@ export const dialog = registerComponent(
       startLifetime(button, signal => {
         const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrolledElements: [] }
         button.addEventListener('click', () => open(button), { signal })
-        // An open dialog closes with the lifetime of its button, because nothing else could close it later.
+        // When the lifetime of the button ends, an open dialog closes, because nothing else could close it later.
         signal.addEventListener('abort', () => {
           if (document.getElementById(state.containerId)) close(button, state)
         })
@@ -132,7 +132,8 @@ function close(button: HTMLElement, state: State): void {
   elementsOf(state.parentElementContainer).forEach(show)
   if (container) removeWindow(container)
   runIfFunction(state.onClosed)
-  // These steps come last, because `onClosed` may show other parts of the page again, such as the one with the button.
+  // The last two steps come after `onClosed`, because that function may show the part of the page with the button
+  // again.
   restoreScrollPosition(state)
   if (hadFocus) focusWithoutScrolling(button)
 }

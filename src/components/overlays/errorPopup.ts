@@ -1,4 +1,4 @@
-/** Reports failures to the user in a popup. */
+/** The popup for error messages. It doesn't open while the user is typing. */
 import { locale } from '../../core/locale.ts'
 import type { Content } from '../elements.ts'
 import { runAfterTyping } from '../userActivity.ts'

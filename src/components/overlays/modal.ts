@@ -42,7 +42,7 @@ export interface ModalOptions {
   maxWidth?: string
   height?: string
   maxHeight?: string
-  /** The modal has a header if this or `headerIconUrl` is given, even if it is an empty string. */
+  /** The title in the header. Without `headerLabel` and `headerIconUrl`, the modal has no header. */
   headerLabel?: Content
   headerIconUrl?: string
   /** Whether a string in `headerLabel` is markup. By default, it is text. */
@@ -60,7 +60,7 @@ interface State {
   viewport: Size
   /** The element with which the user drags the window. */
   dragHandle?: HTMLElement
-  /** The style of the box before it was maximised. */
+  /** The inline style that the window had before it was maximised. */
   previousStyle?: string
 }
 
@@ -233,19 +233,17 @@ function setDragHandle(element: HTMLElement, handleElements: Elements): void {
 
 function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   if (isMaximized(element)) return
-  const drag = new AbortController()
-  const { signal } = drag
-  let [previousX, previousY] = [pageX, pageY]
-
-  const onMouseMove = (event: MouseEvent) => {
-    moveBy(windowBoxOf(element), { x: event.pageX - previousX, y: event.pageY - previousY })
-    previousX = event.pageX
-    previousY = event.pageY
+  let previousPosition = { x: pageX, y: pageY }
+  const onMouseMove = ({ pageX: x, pageY: y }: MouseEvent) => {
+    moveBy(windowBoxOf(element), { x: x - previousPosition.x, y: y - previousPosition.y })
+    previousPosition = { x, y }
   }
   const onMouseUp = () => {
     drag.abort()
     keepHandleInReach(element)
   }
+  const drag = new AbortController()
+  const { signal } = drag
   document.addEventListener('mousemove', onMouseMove, { signal })
   document.addEventListener('mouseup', onMouseUp, { signal })
   // The modal may be closed during the drag.

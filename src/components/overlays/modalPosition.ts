@@ -28,13 +28,13 @@ export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
   height: clientHeight,
 })
 
-/** Returns the position of the handle within the borders of the modal's element, as for the window's coordinates. */
+/** Returns the handle's position relative to the inside of the modal's borders, like the window's own coordinates. */
 export function edgesWithinBorders({ clientLeft, clientTop }: Element, handle: Element): Edges {
   const { left, top, right, bottom } = handle.getBoundingClientRect()
   return { left: left - clientLeft, top: top - clientTop, right: right - clientLeft, bottom: bottom - clientTop }
 }
 
-/** Returns the element's position as it is without a running animation. */
+/** Returns the element's position in the layout, which a running animation doesn't change. */
 export function layoutEdges({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement): Edges {
   return { left: offsetLeft, top: offsetTop, right: offsetLeft + offsetWidth, bottom: offsetTop + offsetHeight }
 }

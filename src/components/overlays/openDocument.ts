@@ -10,8 +10,7 @@ import { showErrorPopup } from './errorPopup.ts'
 const pendingDocuments = new Set<string>()
 
 /**
- * Loads the document and opens it. If that fails, a popup shows `label`, which is the name that the user knows the
- * document by.
+ * Loads the document and opens it. If that fails, a popup shows `label`, the name by which the user knows the document.
  */
 export function openDocument(documentFileId: Id, fileName: string | null | undefined, label = fileName ?? ''): void {
   const documentKey = String(documentFileId)

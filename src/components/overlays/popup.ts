@@ -25,7 +25,7 @@ export interface PopupOptions {
   /** The end of the element's id, after "popup_". By default, it is generated. */
   id?: string | number
   styleClass?: string
-  /** The popup has a header if this or `headerIconUrl` is given, even if it is an empty string. */
+  /** The title in the header. Without `headerLabel` and `headerIconUrl`, the popup has no header. */
   headerLabel?: string
   headerIconUrl?: string
   headerStyleClass?: string

@@ -57,7 +57,7 @@ export function findPopupContainer(): HTMLElement | null {
   return openModals.at(-1) ?? findCurrentPage()
 }
 
-/** Whether the window is closing, or another window that contains it. */
+/** Whether the window is closing, or is inside another window that is closing. */
 function isClosing(element: HTMLElement): boolean {
   return findWindows().some(otherWindow => stateOf(otherWindow).isClosing && otherWindow.contains(element))
 }
@@ -89,8 +89,8 @@ export function deactivateWindow(element: HTMLElement, hideWindow: () => void): 
 }
 
 /**
- * Moves the focus to `focusTarget` if it is inside the element. If a field had the focus, it then saves its text. Call
- * this before the element is hidden or removed.
+ * Moves the focus from inside the element to `focusTarget`, because a field saves its text when it loses the focus.
+ * Call this before the element is hidden or removed.
  */
 export function saveFocusedField(element: HTMLElement, focusTarget = element): void {
   if (element.contains(document.activeElement)) focusWithoutScrolling(focusTarget)
@@ -134,7 +134,7 @@ let activeWindow: HTMLElement | undefined
 export function updateWindows(focusTarget: Element | null = null): void {
   releaseUncoveredElements()
   moveFocus(focusTarget)
-  // This comes after the focus has moved: a field that loses the focus saves its text, which can open another window.
+  // The topmost window may have changed: a field saves its text when it loses the focus, which can open a window.
   activeWindow = findTopmostWindow()
   coverElementsBeneath(activeWindow)
   observeWindows()
@@ -247,7 +247,7 @@ function listenForBack(onBack: () => void): () => void {
 }
 
 /**
- * Whether the focus is in an organisation's own element beside the window. A date picker, for example, handles Escape.
+ * Whether the focus is in an organisation's own element beside the window, such as a date picker that Escape closes.
  */
 function isFocusBesideWindow(): boolean {
   const focusedElement = document.activeElement?.closest(organisationElement)

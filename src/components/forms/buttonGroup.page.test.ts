@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { newButton, newButtonPrepend } from './button.ts'
 import { newButtonGroup } from './buttonGroup.ts'
 
-test('has a class for its alignment and padding, and takes buttons at both ends', () => {
+test('has a class for its alignment and padding, and accepts buttons at both ends', () => {
   const group = newButtonGroup(document.body, { buttonsAlignment: 'right', noPadding: true, styleClass: 'a  b' })
   expect([...group.classList]).toEqual(['right', 'noPaddingBottom', 'noPaddingTop', 'a', 'b'])
   newButton(group, { label: 'Ok' })

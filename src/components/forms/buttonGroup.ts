@@ -6,7 +6,6 @@ import { addClasses, factoryFor, type Options } from '../elements.ts'
 export type ButtonGroupOptions = Options<{
   id: string
   buttonsAlignment: 'left' | 'center' | 'right'
-  /** Whether there is no space above and below the buttons. */
   noPadding: boolean
   noPaddingBottom: boolean
   noPaddingTop: boolean

@@ -127,7 +127,8 @@ function newThumbnail(url: string): HTMLElement {
 }
 
 /**
- * Creates a column with a badge, the action icon and a badge. At the top or bottom, the icon replaces the badge there.
+ * Creates a column with the top badge, the action icon and the bottom badge. If the icon is at the top or bottom, it
+ * replaces the badge there.
  */
 function newActionColumn(options: CardOptions): HTMLElement {
   const { topBadgeText, topBadgeTextStyleClass, bottomBadgeText, bottomBadgeTextStyleClass } = options

@@ -8,13 +8,13 @@ import { newElementWithRole, removeElement } from '../elements.ts'
 interface PageParts {
   /** The part of the page that the options replace: by default, the select itself. */
   parentElementContainer?: Elements
-  /** An element whose scroll position can be restored. */
+  /** The element whose scroll position is restored, if `restoresScroll` is true. */
   scrollElementContainer?: Elements
 }
 
 /**
- * Hides a part of the page, and returns a new container in its place. When the `signal` is aborted, the container is
- * removed and the part is shown again. `restoresScroll` also restores the scroll position of `scrollElementContainer`.
+ * Hides a part of the page, and returns a new container in its place. When `signal` is aborted, the
+ * part of the page replaces the container again, and the select gets the focus.
  */
 export function openContainerInPage(
   select: HTMLElement,

@@ -14,8 +14,8 @@ const displayIn = (element: Element) => {
   const colour = value.className.replace('value', '').trim()
   return [value.textContent, colour, !element.querySelector<HTMLElement>('.warning')!.hidden]
 }
-const openButtons = () => document.querySelector<HTMLElement>('.counterCheckModal')
-const press = (className: string) => userEvent.click(openButtons()!.querySelector(className)!)
+const findPopover = () => document.querySelector<HTMLElement>('.counterCheckModal')
+const press = (className: string) => userEvent.click(findPopover()!.querySelector(className)!)
 
 test.each<[CounterCheckOptions, number | null, unknown[]]>([
   [{}, -3, ['\u00a0', '', false]],
@@ -33,7 +33,7 @@ test.each<[CounterCheckOptions, number | null, unknown[]]>([
 test.each([
   ['', () => {}],
   [' on an iPhone before iOS 17', disablePopovers],
-])('a press outside the buttons closes them and submits the count once%s', async (_browser, prepareBrowser) => {
+])('a press outside the popover closes it and submits the count once%s', async (_browser, prepareBrowser) => {
   prepareBrowser()
   const onSubmit = vi.fn()
   const element = newCounterCheck(document.body, {
@@ -49,15 +49,15 @@ test.each([
   document.body.append(outside)
   await tap(element, 0)
   // The second tap of a double tap on the counter lands on a button that has just appeared there, and must not count.
-  await tap(openButtons()!.querySelector('.subtractButton')!, 200)
-  expect(displayIn(openButtons()!)[0]).toBe('10')
+  await tap(findPopover()!.querySelector('.subtractButton')!, 200)
+  expect(displayIn(findPopover()!)[0]).toBe('10')
   for (let presses = 0; presses < 3; presses++) await press('.additionButton')
-  expect([displayIn(openButtons()!), displayIn(element)]).toEqual([
+  expect([displayIn(findPopover()!), displayIn(element)]).toEqual([
     ['12', 'redColor', true],
     ['12', 'redColor', true],
   ])
   await userEvent.click(outside)
-  expect([onSubmit.mock.calls, onSubmit.mock.contexts, openButtons()]).toEqual([[[12]], [element], null])
+  expect([onSubmit.mock.calls, onSubmit.mock.contexts, findPopover()]).toEqual([[[12]], [element], null])
   counterCheck(element, 'value', 9)
   expect(displayIn(element)).toEqual(['9', 'greenColor', false])
   element.focus()
@@ -75,7 +75,7 @@ test('counts from the minimum if it has no value, and submits the count when it 
   expect(onSubmit.mock.calls).toEqual([[5]])
 })
 
-test('loads its options one after another, and opens no buttons if it is read-only', () => {
+test('loads its options one after another, and opens no popover if it is read-only', () => {
   const requestedOptions: string[] = []
   const callbacks: ((value: never) => void)[] = []
   const provider = (name: string) => (callback: (value: never) => void) => {
@@ -90,7 +90,7 @@ test('loads its options one after another, and opens no buttons if it is read-on
   })
   for (const value of [true, 10, 2, 1]) callbacks.at(-1)!(value as never)
   element.click()
-  expect([requestedOptions, counterCheck(element, 'value'), openButtons()]).toEqual([
+  expect([requestedOptions, counterCheck(element, 'value'), findPopover()]).toEqual([
     ['readonly', 'max', 'min', 'value'],
     2,
     null,

@@ -232,7 +232,7 @@ function showCountInPopover(element: HTMLElement, display: CountDisplay): void {
   updateColours(element)
 }
 
-/** Shows the popover, and calls `closePopover` when the user presses Escape or anything outside the popover. */
+/** Shows the popover, and calls `closePopover` when the user presses Escape or clicks outside the popover. */
 function showPopover(popover: HTMLElement, closePopover: () => void, signal: AbortSignal): void {
   if (!popover.showPopover) {
     closeOnPressOutsideOrEscape(popover, closePopover, signal)
@@ -244,7 +244,7 @@ function showPopover(popover: HTMLElement, closePopover: () => void, signal: Abo
   popover.showPopover()
 }
 
-/** Replaces the browser's support for popovers, which iPhones don't have before iOS 17. */
+/** Closes the popover as browsers do. This is needed for iPhones before iOS 17, which don't support popovers. */
 function closeOnPressOutsideOrEscape(popover: HTMLElement, closePopover: () => void, signal: AbortSignal): void {
   const onPress = ({ target }: Event) => {
     if (!popover.contains(target as Node)) closePopover()

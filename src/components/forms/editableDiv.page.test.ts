@@ -17,7 +17,7 @@ test('returns the lines that the user sees, whether they were written, typed or 
   const block = newEditableDiv(document.body, { id: 'block', value: 'zero\r\n' })
   expect(editableDiv(block, 'value')).toBe('zero\n')
   await userEvent.clear(block)
-  // Phones insert several lines at once when the user dictates.
+  // Phones insert several lines together when the user dictates.
   for (const [keys, dictatedText, visibleText] of [
     ['1{enter}2{enter}x{backspace}', '', '1\n2\n'],
     ['3', '4\n\n5', '1\n2\n34\n\n5'],
@@ -46,7 +46,7 @@ test('replaces line break characters by elements in Firefox, and keeps the caret
   expect(block.innerHTML).toBe('one<br>two3<br>45')
 })
 
-test('takes only text where the browser can’t edit plain text, as in Firefox before 136', async () => {
+test('inserts only text even if the browser can’t edit plain text, like Firefox before 136', async () => {
   disablePlainTextEditing()
   const block = newEditableDiv(document.body, { id: 'older' })
   await userEvent.type(block, 'one{enter}{Control>}b{/Control}two{enter}')

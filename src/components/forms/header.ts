@@ -7,7 +7,7 @@ import { parseFormattedText } from '../markup.ts'
 export type HeaderOptions = Options<{
   styleClass: string
   value: string | Node
-  /** Whether `value` contains markup. Only needed if `value` is a string. */
+  /** Whether `value` is markup. This option has no effect if `value` is a node. */
   forceAppendValue: boolean
 }>
 

@@ -135,7 +135,7 @@ function newSide(element: HTMLElement, label: string | null, value: boolean): HT
   return side
 }
 
-/** Creates the part between the two labels. A click there toggles the switch, and the keyboard focus is there, too. */
+/** Creates the part between the two labels, which can have the focus. A click on this part toggles the switch. */
 function newTrack(element: HTMLElement, label: string): HTMLElement {
   const track = document.createElement('a')
   track.href = ''

@@ -52,7 +52,7 @@ test.each([
   if (number) expect(onChange.mock.calls).toEqual([[number]])
 })
 
-/** Texts that are inserted at once, with the number that each contains. */
+/** Texts that are inserted as a whole, with the number that each contains. */
 const numbersInTexts = {
   '12,5 m2': '12.5',
   '1,200': '1200',
@@ -64,7 +64,7 @@ const numbersInTexts = {
   '3–5': '',
 }
 
-test('takes only the number from a pasted text', async () => {
+test('inserts only the number from a pasted text', async () => {
   const source = document.body.appendChild(document.createElement('textarea'))
   const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
   for (const [text, number] of Object.entries(numbersInTexts)) {
@@ -78,7 +78,7 @@ test('takes only the number from a pasted text', async () => {
   }
 })
 
-test('takes only the number from a text that a phone’s keyboard composes', async () => {
+test('inserts only the number from a text that a phone’s keyboard composes', async () => {
   const field = newInputNumber(document.body, { step: 'any' }) as HTMLInputElement
   const compose = async (text: string) => {
     const caret = { selectionStart: text.length, selectionEnd: text.length }

@@ -13,9 +13,7 @@ import { fieldValue } from './inputText.ts'
 export type InputNumberOptions = FieldOptions &
   Options<{
     value: number | string
-    /**
-     * The number to which the browser's arrows change the value in each step, or "any" to allow all decimal fractions.
-     */
+    /** The interval between the allowed numbers, or "any" to allow all decimal fractions. */
     step: number | string
     /** The attribute `pattern` of the field. Ignored before framework 1.35. */
     pattern: string
@@ -181,7 +179,7 @@ function insertDecimalPoint(field: HTMLElement): void {
   if (!isNumber) deleteCharacterBeforeCaret()
 }
 
-/** Whether the last separator can separate thousands. It can in "1.234", but not in "0.125" or "12.34". */
+/** Whether the last separator may separate thousands, as in "1.234", but not in "0.125" or "12.34". */
 function canSeparateThousands(field: HTMLElement): boolean {
   const value = fieldValue.read(field)
   const thousands = lastSeparators.get(field)?.thousands

@@ -16,7 +16,7 @@ export default {
           print(options.label, 'is saved:', inputSelect(select, 'getSelected'))
           setTimeout(fnAcceptAndClose, 500)
         },
-        // Up to framework 1.33 the options take its place.
+        // Up to framework 1.33, the list of options replaces this element.
         parentElementContainer: form,
         ...options,
       })

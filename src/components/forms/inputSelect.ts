@@ -83,7 +83,7 @@ const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
 const selectedOptions = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
 
-/** How often the user has tapped an option of each select. By this, late responses detect a newer selection. */
+/** How often the user has tapped an option of each select. A changed count shows that there is a newer selection. */
 const tapCounts = new WeakMap<HTMLElement, number>()
 const tapCountOf = (select: HTMLElement) => tapCounts.get(select) ?? 0
 
@@ -229,8 +229,7 @@ function submit(select: HTMLElement): void {
   const initialTapCount = tapCountOf(select)
   const acceptSelection = () => {
     const currentOptions = selectedOptions(select)
-    // The user may have opened the list again and changed the selection. The new one isn't saved, so it isn't shown
-    // yet.
+    // The user may have changed the selection again in the meantime. The new selection isn't saved, so it isn't shown.
     const hasUserTapped = tapCountOf(select) !== initialTapCount
     const acceptedOptions = hasUserTapped ? submittedOptions : currentOptions
     inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })

@@ -21,7 +21,7 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Opens the menu for this text field, too, until the `signal` is aborted. Several fields can use the same menu. */
+  /** Makes the menu open in this text field until `signal` is aborted. Several text fields can use the same menu. */
   attach(field: HTMLTextAreaElement, signal?: AbortSignal): void
 }
 
@@ -102,7 +102,7 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     menu.remove()
   }
 
-  /** Activates the option at the index. Index -1 is the last option, and the index after the last one is the first. */
+  /** Activates the option at the index. The index wraps around: -1 is the last option. */
   function activateOption(index: number): void {
     const menuOptions = [...usersByOption.keys()]
     const activeIndex = (index + menuOptions.length) % menuOptions.length

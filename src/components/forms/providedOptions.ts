@@ -1,32 +1,36 @@
 /** Loads options for which the caller can pass a function that provides the value later. */
 
+type Provider<Value> = (callback: (value: Value) => void) => void
+
 /** An option's value, or a function that passes the value to a callback, immediately or later. */
-export type ValueOrProvider<Value> = Value | ((callback: (value: Value) => void) => void)
+export type ValueOrProvider<Value> = Value | Provider<Value>
+
+type ProvidedOptions<Values> = { [Name in keyof Values]: ValueOrProvider<Values[Name]> }
+type OptionHandlers<Values> = { [Name in keyof Values]: (loadedValue: Values[Name]) => void }
 
 /**
  * Loads options one after another, in the order of the fields of `options`. Each value is passed to the function of the
- * same name in `handlers`. When the component's lifetime ends, no further option is loaded.
+ * same name in `handlers`. When `signal` is aborted, no further option is loaded.
  */
 export function loadInSequence<Values extends object>(
   signal: AbortSignal,
-  options: { [Name in keyof Values]: ValueOrProvider<Values[Name]> },
-  handlers: { [Name in keyof Values]: (loadedValue: Values[Name]) => void },
+  options: ProvidedOptions<Values>,
+  handlers: OptionHandlers<Values>,
 ): void {
-  const names = Object.keys(options) as (keyof Values)[]
-
-  function loadOption(index: number): void {
-    const name = names[index]
+  function loadNext([name, ...remainingNames]: (keyof Values)[]): void {
     if (name === undefined) return
-    const option = options[name]
-    const onLoaded = (value: Values[typeof name]) => {
+    loadOption<Values[typeof name]>(options[name], value => {
       if (signal.aborted) return
       handlers[name](value)
-      loadOption(index + 1)
-    }
-    if (typeof option === 'function') option(onLoaded)
-    else onLoaded(option as Values[typeof name])
+      loadNext(remainingNames)
+    })
   }
-  loadOption(0)
+  loadNext(Object.keys(options) as (keyof Values)[])
+}
+
+function loadOption<Value>(option: ValueOrProvider<Value>, onLoaded: (value: Value) => void): void {
+  if (typeof option === 'function') (option as Provider<Value>)(onLoaded)
+  else onLoaded(option)
 }
 
 /** Returns the loaded value, unless the user or a script has set a newer one during loading: then `options.value`. */

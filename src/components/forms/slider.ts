@@ -17,7 +17,10 @@ export type SliderOptions = Options<{
   /** The current number. This option is updated when the user or a script changes the number. */
   value: ValueOrProvider<number | null | undefined>
   readonly: ValueOrProvider<boolean>
-  /** The lowest number: 0 by default, unlimited with null. */
+  /**
+   * The lowest number: 0 by default, unlimited with null. If this is a function, there is no limit until the function
+   * has provided it. The same applies to `maxValue`.
+   */
   minValue: ValueOrProvider<number | null>
   /** The highest number: 100 by default, unlimited with null. */
   maxValue: ValueOrProvider<number | null>

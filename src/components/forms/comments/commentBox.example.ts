@@ -8,8 +8,8 @@ import { newCommentBox } from './commentBox.ts'
 export default {
   title: 'Comment box',
   /**
-   * Shows errand 17 of the demo, or the one that the address names: `&errand=18` has no comments, 19 has 200. Before
-   * framework 2.3, shows task 1.
+   * Shows the comments on an errand of the demo. The URL can name the errand: `&errand=17`, the default, has a few
+   * comments, 18 has none, and 19 has 200. Before framework 2.3, shows the comments on task 1.
    */
   show(body) {
     const container = newExamplePage(body, 'pageComments')

@@ -134,7 +134,7 @@ test('keeps an unsent comment as a draft, which counts as unsaved work, like cha
   await expect.poll(hasUnsavedWork).toBe(false)
 })
 
-test('shows a comment without a text as empty, also in its popup', async () => {
+test('shows a comment without a text as empty, in the list and in its popup', async () => {
   newBox([
     { id: 1, body: null, commentTags: [bo], ...byAda },
     { id: 2, body: 'Look', ...byBo },
@@ -156,7 +156,7 @@ test('loads the comments again with one tap if loading has failed', async () => 
   expect(retryButton()).toBeNull()
 })
 
-test('a changed comment keeps its mentions, also after a failure, and opens with the saved text', async () => {
+test('a changed comment keeps its mentions even after a failure, and opens with the saved text', async () => {
   newBox([{ id: 1, body: '@Bo Nilsen, look', commentTags: [{ ...bo, isRead: true }], further: 1, ...byAda }])
   await expect.poll(cards).toHaveLength(1)
   const open = () => document.querySelector<HTMLElement>('.icon[role="button"]')!.click()
@@ -180,9 +180,9 @@ test('a changed comment keeps its mentions, also after a failure, and opens with
 test('reports no error for a new, changed or deleted comment if only the response was lost', async () => {
   newBox([{ id: 1, body: 'Look', ...byAda }])
   await expect.poll(texts).toEqual(['Look'])
-  const loseResponse = (address: string, storedComments: object[]) => {
+  const loseResponse = (url: string, storedComments: object[]) => {
     server.responses[comments] = storedComments
-    server.respond(address, 0)
+    server.respond(url, 0)
   }
   await type('Look')
   press('Send')

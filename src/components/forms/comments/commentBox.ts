@@ -238,7 +238,7 @@ const permissionsOf = (user: TokenUser): CommentPermissions =>
 
 function sendComment(box: HTMLElement, field: HTMLTextAreaElement, button: HTMLElement): void {
   const state = stateOf(box)
-  if (isSecondTap(state, field)) return
+  if (isAccidentalSecondTap(state, field)) return
   const { record, comments: knownComments } = state
   const operations = findCommentOperations(record.entityType)
   const comment = readCommentOrWarn(field)
@@ -260,7 +260,7 @@ function sendComment(box: HTMLElement, field: HTMLTextAreaElement, button: HTMLE
  * Whether a tap on "Send" is the second one of a double tap, and the comment has been stored after the first one. The
  * field is empty by then, so the second tap would show a warning about an empty comment.
  */
-function isSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boolean {
+function isAccidentalSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLElement): boolean {
   const isFieldEmpty = !readCommentField(field).body
   const wasJustStored = lastStoredAt !== undefined && performance.now() - lastStoredAt < doubleTapTime
   return isFieldEmpty && wasJustStored

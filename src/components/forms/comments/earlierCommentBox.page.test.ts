@@ -1,4 +1,4 @@
-/** Before framework 2.5, comments had no mentions, and everyone could change every comment. */
+/** Tests comments before framework 2.5: they have no mentions, and all users can change them. */
 import { expect, test, vi } from 'vitest'
 import { startFakeServer } from '../../../../test/fakeServer.ts'
 import { vorhold } from '../../../account/vorhold.ts'

@@ -125,7 +125,7 @@ function newTagSelect(imageId: Id, storedTag: string | undefined): void {
   document.getElementById('pageGalleryImageViewerButtonContainer')!.classList.add('increasedHeight')
 }
 
-/** Saves the type of the picture's tag. If it is undefined, the tag is deleted. */
+/** Saves the picture's tag. If `tagType` is undefined, the stored tag is deleted. */
 function saveTag(imageId: Id, tagType: string | number | undefined) {
   const query = tagType === undefined ? {} : { uniqueTagTypes: [tagType] }
   const sendUpdate = () => callServer(dataSources.galleryImageFile.tags.update, imageId, query)

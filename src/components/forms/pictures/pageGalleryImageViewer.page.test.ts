@@ -56,9 +56,9 @@ async function open(...args: Parameters<typeof openGalleryImageViewer>): Promise
   await expect.poll(picture).not.toBeNull()
 }
 
-test('ignores late responses for the previous picture, and deletes the one that is shown', async () => {
-  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...answers } = server.responses
-  server.responses = answers
+test('ignores late responses for the previous picture, and deletes the current one', async () => {
+  const { '/documentfile/2': _slow, '/galleryimagefile/102/data': _bytes, ...otherResponses } = server.responses
+  server.responses = otherResponses
   openGalleryImageViewer(102, 2, false)
   await open(103, 3, false)
   server.respond('/documentfile/2', files['/documentfile/2'])
@@ -70,8 +70,8 @@ test('ignores late responses for the previous picture, and deletes the one that 
   press('deleteGalleryImageButton')
   press('deleteGalleryImageButton')
   expect([server.changes, events]).toEqual([['DELETE /documentfile/3 true'], []])
-  // The deletion, and what is read after it.
-  for (const answer of [500, files['/documentfile/3']]) server.respond('/documentfile/3', answer)
+  // The server refuses the deletion, and then returns the file, which therefore still exists.
+  for (const response of [500, files['/documentfile/3']]) server.respond('/documentfile/3', response)
   await expect.poll(errors).toEqual(['An error occured✖'])
   press('deleteGalleryImageButton')
   server.responses['/documentfile/3'] = 404
@@ -120,9 +120,9 @@ test('reports no error for a description and a tag that were stored although the
   server.responses = {}
   await userEvent.fill(description()!, '')
   description()!.blur()
-  const loseResponse = (address: string, storedContent: object) => {
-    server.respond(address, 0)
-    server.responses[address] = storedContent
+  const loseResponse = (url: string, storedContent: object) => {
+    server.respond(url, 0)
+    server.responses[url] = storedContent
   }
   loseResponse('/documentfile/2', { id: 2, description: null })
   select()!.click()
@@ -144,7 +144,7 @@ test("saves typed text when the next picture is opened, and keeps a text that ca
   server.responses = {}
   await userEvent.fill(description()!, 'From the roof')
   description()!.blur()
-  for (const answer of [500, files['/documentfile/3']]) server.respond('/documentfile/3', answer)
+  for (const response of [500, files['/documentfile/3']]) server.respond('/documentfile/3', response)
   await expect.poll(errors).toEqual(['An error occured✖'])
   expect(description()!.value).toBe('From the roof')
 })
@@ -167,7 +167,7 @@ test('saves edits of a description one after the other, so that the last one rem
   ])
 })
 
-test('rotates and zooms a picture, and all of it can be scrolled to', async () => {
+test('rotates and zooms a picture, and lets the user scroll to all of it', async () => {
   await open(102, 2, false)
   const image = picture()!
   const area = image.parentElement!
@@ -260,17 +260,17 @@ test.each([
   ["the file record can't be loaded", { '/documentfile/2': 500 }],
   ["its content can't be loaded", { '/documentfile/2/data': 500 }],
   ['no device can open it', { '/documentfile/2/data': 'data:image/png;base64,QQ==' }],
-])('Download shows an error if %s', async (_, answers) => {
+])('Download shows an error if %s', async (_, responses) => {
   await open(102, 2, false)
   await expect.poll(title).toBe('Fjord.png')
-  Object.assign(server.responses, answers)
+  Object.assign(server.responses, responses)
   press('downloadGalleryImageButton')
   await expect.poll(errors).toEqual(['An error occured✖'])
 })
 
 test("a second tap on Download doesn't request the document again", async () => {
   await open(102, 2, false)
-  const requestCount = () => server.requests.filter(address => address.startsWith('/documentfile/2/data')).length
+  const requestCount = () => server.requests.filter(url => url.startsWith('/documentfile/2/data')).length
   server.responses = {}
   press('downloadGalleryImageButton')
   press('downloadGalleryImageButton')

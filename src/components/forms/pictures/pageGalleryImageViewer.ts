@@ -54,8 +54,8 @@ export type PictureArguments = GalleryImageArguments | DocumentFileArguments
 
 interface ViewerForm {
   /**
-   * Where a picture's name and description are: in its file in the gallery, or in a document file. "Delete" deletes
-   * this file, and the picture with it.
+   * The type of file that contains a picture's name and description. The delete button deletes this file, and the
+   * picture with it.
    */
   fileType: 'galleryImageFile' | 'documentFile'
   /** Whether the second argument of `open` is the id of a document file. */
@@ -160,7 +160,7 @@ function leaveDescriptionField(): void {
   if (focusedElement?.closest('#galleryImageDescription')) focusedElement.blur()
 }
 
-/** Loads the picture and its texts again. */
+/** Loads the picture and its texts, and shows them in place of the page's earlier content. */
 function refresh(page: HTMLElement): void {
   leaveDescriptionField()
   clearPage(page)

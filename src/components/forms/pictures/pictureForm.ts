@@ -20,7 +20,7 @@ export interface PictureForm {
   /** What is added to the names of uploaded files to make them unique: nothing, the time, or also a random number. */
   fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
   hasPaddingBox: boolean
-  /** Whether the server also receives the field `parentId` if the picture comes from a browser's file chooser. */
+  /** Whether uploads from a browser's file chooser contain the field `parentId`. */
   sendsParentId: boolean
   /**
    * Matches web URLs in the field `src` of a picture. Thumbnails can't be loaded from these URLs, because the server
@@ -30,7 +30,7 @@ export interface PictureForm {
   /** Whether a web URL causes an error. Otherwise, the thumbnail is loaded by the id of the picture instead. */
   rejectsWebUrls: boolean
   canBeReadonly: boolean
-  /** Whether the option `offlineSupport` has an effect. */
+  /** Whether thumbnails can be loaded from the device (see the option `offlineSupport`). */
   supportsOffline: boolean
 }
 

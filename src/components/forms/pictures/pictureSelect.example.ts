@@ -16,10 +16,10 @@ function loadPictures(onLoaded: (pictures: ImageOption[]) => void): void {
       documentFileId: id,
     }))
     if (framework.atLeast('1.23') || pictures.length === 0) return onLoaded(pictures)
-    // Before framework 1.23, the page has to provide the addresses of the thumbnails.
+    // Before framework 1.23, the page has to provide the URLs of the thumbnails.
     for (const picture of pictures) {
-      dataSources.galleryImageFile.thumbnail.data.fullUri(Number(picture.galleryImageFileId), address => {
-        picture.src = address
+      dataSources.galleryImageFile.thumbnail.data.fullUri(Number(picture.galleryImageFileId), url => {
+        picture.src = url
         if (pictures.every(({ src }) => src)) onLoaded(pictures)
       })
     }

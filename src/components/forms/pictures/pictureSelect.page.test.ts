@@ -149,7 +149,7 @@ test('ignores the responses of an earlier load', () => {
   expect(ids()).toEqual(['3'])
 })
 
-test('loads thumbnails from the device with offlineSupport, and those with a web address by their id', async () => {
+test('loads thumbnails from the device with offlineSupport, and those with a web URL by their id', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue()
   const get = vi.fn((id, _query, onSuccess) => onSuccess(id === 3 ? undefined : dataAddress(`kept ${id}`)))
   hooks.offlineDataManager = { dataSources: { galleryImageFile: { thumbnail: { data: { get } } } } }
@@ -204,12 +204,12 @@ test('before framework 1.35, thumbnails are in the order in which they arrive, w
     newSelect({ fnGetImages: show => show([{ galleryImageFileId: 5 }, given, { galleryImageFileId: 3 }, ...pictures]) })
   vi.spyOn(console, 'error').mockReturnValue()
   newSelect({ fnGetImages: show => show([5, 4, 3].map(galleryImageFileId => ({ galleryImageFileId })).concat(given)) })
-  for (const [id, answer] of [
+  for (const [id, response] of [
     [3, 'three'],
     [4, 500],
     [5, 'five'],
   ] as const) {
-    server.respond(`/galleryimagefile/${id}/thumbnail/data`, answer)
+    server.respond(`/galleryimagefile/${id}/thumbnail/data`, response)
   }
   await expect.poll(contents).toEqual(['http', 'three', 'five'])
   expect(() => listed({ src: 'http://data.test/2' })).toThrow('Deprecated use')

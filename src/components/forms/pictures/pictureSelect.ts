@@ -200,7 +200,7 @@ function fillStrip(
   addThumbnailsInOrder(strip, pictures, options)
 }
 
-/** Sorts pictures without an id first, and pictures that are only on the device last. Their ids contain "_". */
+/** Returns a number that sorts pictures without an id first, and pictures that are only on the device last. */
 function sortKeyOf({ galleryImageFileId }: ImageOption): number {
   const isOnlyOnDevice = String(galleryImageFileId).includes('_')
   return isOnlyOnDevice ? Number.POSITIVE_INFINITY : Number(galleryImageFileId) || 0

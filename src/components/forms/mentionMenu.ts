@@ -38,7 +38,7 @@ interface OpenMention {
   field: HTMLTextAreaElement
   /** The position of the "@" in the text. */
   start: number
-  /** The position of the caret. */
+  /** The end of the mention in the text, where the caret is. */
   end: number
   /** The index of the active option in the menu. */
   activeIndex: number

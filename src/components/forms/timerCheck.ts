@@ -114,16 +114,12 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
   const submitSoon = debounce(signal, () => {
     if (typeof onSubmit === 'function') onSubmit(readDuration(element))
   })
-  const changeBy = (change: number) => {
-    const durationBefore = readDuration(element)
-    writeDuration(element, durationBefore + change)
-    const duration = readDuration(element)
-    // `writeDuration` shows nothing if the duration is 0. After a tap on a button, the user expects to see the 0.
-    valueLabel.textContent = formatDuration(duration)
-    if (duration !== durationBefore) submitSoon()
+  const changeAndSubmit = (change: number) => {
+    const hasChanged = changeDuration(element, change)
+    if (hasChanged) submitSoon()
   }
-  const subtractButton = newStepButton('subtractButton', '-', isReadonly, () => changeBy(-step))
-  const additionButton = newStepButton('additionButton', '+', isReadonly, () => changeBy(step))
+  const subtractButton = newStepButton('subtractButton', '-', isReadonly, () => changeAndSubmit(-step))
+  const additionButton = newStepButton('additionButton', '+', isReadonly, () => changeAndSubmit(step))
   const durationSelect = newDurationSelect(options)
   durationSelect.disabled = isReadonly
   durationSelect.addEventListener('change', () => {
@@ -135,6 +131,16 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
   container.setAttribute('data-role', 'timerCheckModal')
   appendUntilLifetimeEnds(element, signal, container)
   return { options, valueLabel, subtractButton, additionButton, durationSelect }
+}
+
+/** Changes the duration as far as the limits allow. Returns whether the duration has changed. */
+function changeDuration(element: HTMLElement, change: number): boolean {
+  const durationBefore = readDuration(element)
+  writeDuration(element, durationBefore + change)
+  const duration = readDuration(element)
+  // `writeDuration` shows nothing if the duration is 0. After a tap on a button, the user expects to see the 0.
+  stateOf(element).valueLabel.textContent = formatDuration(duration)
+  return duration !== durationBefore
 }
 
 /**

@@ -282,13 +282,12 @@ function storeComment(
   if (!knownComments) return sendRequest()
 
   const fetchUserAndComments = () => allResults([vorhold.currentUser(), fetchComments(record)])
-  const isStored = ([user, comments]: [TokenUser, Comment[]]) => {
-    const knownIds = new Set(knownComments.map(({ id }) => id))
-    return comments.some(
-      ({ id, createdByUsername, body }) =>
-        !knownIds.has(id) && createdByUsername === user.userEmail && body === comment.body,
-    )
-  }
+  const knownIds = new Set(knownComments.map(({ id }) => id))
+  const isStored = ([user, comments]: [TokenUser, Comment[]]) =>
+    comments.some(storedComment => {
+      const isNew = !knownIds.has(storedComment.id)
+      return isNew && storedComment.createdByUsername === user.userEmail && storedComment.body === comment.body
+    })
   return retryIfLost(sendRequest, fetchUserAndComments, isStored, slowServerTime)
 }
 

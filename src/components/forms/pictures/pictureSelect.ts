@@ -102,17 +102,18 @@ function buildPictureSelect(
   const strip = div('pictureSelectImageContainer')
   appendUntilLifetimeEnds(element, signal, strip)
 
-  const { messages = defaultMessages, readonly } = options
-  const isReadonly = readonly === true && pictureForm().canBeReadonly
-  let buttonBox: HTMLElement | undefined
-  if (!isReadonly) {
-    const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
-    const onPicture = (picture: NewPicture) => addNewPicture(element, strip, options, picture)
-    buttonBox = newButtonBox(element.id, labels, source => takePicture(source, onPicture))
-    appendUntilLifetimeEnds(element, signal, buttonBox)
-  }
+  const isReadonly = options.readonly === true && pictureForm().canBeReadonly
+  const buttonBox = isReadonly ? undefined : newPictureButtons(element, strip, options)
+  if (buttonBox) appendUntilLifetimeEnds(element, signal, buttonBox)
   signal.addEventListener('abort', () => retryFailedUploads(strip))
   return { options, strip, buttonBox, listRequests: trackLoads(signal), receivedLists: trackLoads(signal) }
+}
+
+function newPictureButtons(element: HTMLElement, strip: HTMLElement, options: PictureSelectOptions): HTMLElement {
+  const { messages = defaultMessages } = options
+  const labels = { camera: messages.takePhotoButtonLabel, library: messages.chooseImageButtonLabel }
+  const onPicture = (picture: NewPicture) => addNewPicture(element, strip, options, picture)
+  return newButtonBox(element.id, labels, source => takePicture(source, onPicture))
 }
 
 /** Shows a new picture at the end of the strip, and uploads it. */

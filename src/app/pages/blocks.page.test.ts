@@ -4,7 +4,7 @@ import type { Query } from '../../catalogue/query.ts'
 import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { deferred, type Result } from '../../core/deferred.ts'
-import { type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+import { type Blocks, createListBlock, setUpBlocks } from './blocks.ts'
 
 interface Request {
   subject: string
@@ -40,10 +40,10 @@ const toRows = (names: string[]) => names.map(text => ({ text }))
 beforeEach(() => {
   requests = []
   addBlocksToDocument()
-  const list = { fetch, query: { orderBy: 'name' }, rows: toRows, emptyMessage: () => '(None)' }
+  const list = { fetch, query: { orderBy: 'name' }, createRows: toRows, emptyMessage: () => '(None)' }
   page = setUpBlocks<string>(document.body, [
-    listBlock({ ...list, elementId: 'rooms', startsOpen: true }),
-    listBlock({
+    createListBlock({ ...list, elementId: 'rooms', startsOpen: true }),
+    createListBlock({
       ...list,
       elementId: 'people',
       headerText: count => `People (${count ?? '...'})`,
@@ -97,19 +97,25 @@ test('shows a message if a list fails, and loads it again after a tap or when th
   expect([describeRequests(), failureIn(rooms)]).toEqual([['list of cellar'], null])
 })
 
-const roomsWithoutEmptyMessage = listBlock({
+const roomsWithoutEmptyMessage = createListBlock({
   elementId: 'rooms',
   startsOpen: true,
   fetch,
   query: {},
-  rows: toRows,
+  createRows: toRows,
 })
 
 test('removes a block if the framework has no operation for it', () => {
   addBlocksToDocument()
   const page = setUpBlocks<string>(document.body, [
     roomsWithoutEmptyMessage,
-    listBlock({ elementId: 'people', startsOpen: true, fetch: undefined, rows: () => [], headerText: () => 'People' }),
+    createListBlock({
+      elementId: 'people',
+      startsOpen: true,
+      fetch: undefined,
+      createRows: () => [],
+      headerText: () => 'People',
+    }),
   ])
   page.showSubject('cellar')
   expect([describeRequests(), rooms.isConnected, people.isConnected]).toEqual([['list of cellar'], true, false])

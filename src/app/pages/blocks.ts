@@ -1,11 +1,10 @@
 /**
  * The blocks of the information page and of the detail pages: sections such as "Persons (3)" that the user can open and
- * close. A page describes its blocks, and this file decides when each one loads its content and which responses are
- * outdated.
+ * close. A page describes its blocks, and this file loads their content at the right time.
  *
- * A block loads its content when the user opens it. If it is open already, it does so when the page shows another
- * subject, such as another person. The numbers in the headers are always loaded, also for closed blocks. What couldn't
- * be loaded is requested again when the user taps the retry button, or opens the block or the page again.
+ * A block loads its content when the user opens it. An open block also loads its content when the page shows another
+ * subject, such as another person. The numbers in the headers are always loaded, even for closed blocks. Failed requests
+ * are repeated when the user taps the retry button, or opens the block or the page again.
  */
 import type { Query } from '../../catalogue/query.ts'
 import './blocks.css'
@@ -18,90 +17,92 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
-/** Describes a block. The subject is what the page shows, for example the id of a person. */
+/** The description of a block. Its subject is what the page shows, for example the id of a person. */
 export interface Block<Subject> {
   elementId: string
-  /** Whether the framework has no operation that could fill the block. The block is then removed from the page. */
+  /** Whether the framework version has no server operation for the block. The block is then removed from the page. */
   isUnsupported?: boolean
-  /** Loads the content for the subject and shows it with the functions of `content`. */
+  /** Loads the content for a subject, and shows it with the functions of `content`. */
   load(subject: Subject, content: BlockContent): void
-  /** Returns the header's text. The count is undefined until it is known. By default, the header isn't changed. */
+  /** Returns the text of the header. `count` is undefined while it is unknown. By default, the markup has the text. */
   headerText?(count?: number): string
-  /** Loads the number for the header. Its value can be undefined if the server doesn't return the number. */
+  /** Loads the number that the header shows. The result is undefined if the server doesn't know the number. */
   fetchCount?(subject: Subject): Result<number | undefined>
   /** Whether the header shows the previous subject's count until the new one is known. */
   keepsPreviousCount?: boolean
-  /** Whether the header continues to show the number from `fetchCount` if the loaded list has another length. */
+  /** Whether the header keeps the number from `fetchCount` even if the loaded list has a different length. */
   ignoresListLength?: boolean
-  /** Whether the block's items are in the page's markup. They are never removed, and `load` only sets their texts. */
+  /** Whether the markup contains the block's items, so that `load` only sets their texts. They are never removed. */
   hasItemsInMarkup?: boolean
   startsOpen?: boolean
-  /** Whether the block is visible for this subject. By default, it always is. */
+  /** Whether the block is visible for this subject. By default, the block is always visible. */
   isShownFor?(subject: Subject): boolean
-  /** Whether the block is opened or closed for this subject. By default, it stays as the user left it. */
+  /**
+   * Whether the block is opened (true) or closed (false) when the page shows this subject. By default, it stays as the
+   * user has left it.
+   */
   isOpenFor?(subject: Subject): boolean
 }
 
-/** Shows the loaded content in a block. If the block has started another load since, its functions do nothing. */
+/** Shows the content that a block has loaded. Does nothing if the block has started another load in the meantime. */
 export interface BlockContent {
   /**
-   * Shows the block's main content when it is loaded, and removes the busy sign. A failure is shown with a retry
-   * button.
+   * Waits for the block's main content. Then calls `show`, or shows a failure message with a retry button, and removes
+   * the busy sign.
    */
   showWhenLoaded<Content>(loading: Result<Content>, show: (content: Content) => void): void
-  /** Returns a callback that only runs if its response isn't outdated. */
+  /** Wraps a callback for a response, so that the callback doesn't run if the response is outdated. */
   ifCurrent<Content>(callback: (content: Content) => void): (content: Content) => void
-  /** Adds rows. The first call replaces the previous content. */
+  /** Adds rows to the block. The first call for a response replaces the previous rows. */
   addRows(rows: Row[]): void
-  /** Shows that something couldn't be loaded. The user can `retry` that part or, by default, the whole block. */
+  /** Shows a failure message. Its button calls `retry` or, by default, loads the whole block again. */
   showFailure(retry?: () => void): void
   /** Sets the number in the header. */
   setCount(count: number): void
   removeBusySign(): void
 }
 
-interface ListBlock<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
-  /** Loads the list. Undefined if the framework has no operation for it. */
+interface ListBlockOptions<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
+  /** Loads the list. Undefined if the framework version has no server operation for it. */
   fetch: ((subject: Subject, query: Query | undefined) => Result<Entity[]>) | undefined
-  /** The query for the list. The list is loaded without it if only its length is needed. */
+  /** The query with which the list is loaded. Without a query, the list is only loaded to count its entities. */
   query?: Query
   /**
-   * Returns the rows for a list that isn't empty. Rows that require more requests can be added later through `content`.
+   * Creates the rows for a list that isn't empty. Rows that need further requests can be added later with
+   * `content.addRows`.
    */
-  rows(entities: Entity[], content: BlockContent): Row[]
+  createRows(entities: Entity[], content: BlockContent): Row[]
   /**
    * Returns the message for an empty list. Without a message, an empty list is loaded again when the block is opened.
    */
   emptyMessage?(): string
 }
 
-/** Describes a block that shows a list, with the list's length in its header. */
-export function listBlock<Subject, Entity>({
-  fetch,
-  query,
-  rows,
-  emptyMessage,
-  ...block
-}: ListBlock<Subject, Entity>): Block<Subject> {
-  if (!fetch) return { ...block, isUnsupported: true, load() {} }
-  const emptyRows = () => (emptyMessage ? [{ message: emptyMessage() }] : [])
+/** Creates the description of a block that shows a list. By default, the header contains the length of the list. */
+export function createListBlock<Subject, Entity>(options: ListBlockOptions<Subject, Entity>): Block<Subject> {
+  const { fetch: fetchEntities, query, createRows, emptyMessage, ...otherOptions } = options
+  if (!fetchEntities) return { ...otherOptions, isUnsupported: true, load() {} }
+
+  function showEntities(entities: Entity[], content: BlockContent): void {
+    if (entities.length > 0) content.addRows(createRows(entities, content))
+    else content.addRows(emptyMessage ? [{ message: emptyMessage() }] : [])
+    content.setCount(entities.length)
+  }
+
   return {
     load(subject, content) {
-      content.showWhenLoaded(fetch(subject, query), entities => {
-        content.addRows(entities.length > 0 ? rows(entities, content) : emptyRows())
-        content.setCount(entities.length)
-      })
+      content.showWhenLoaded(fetchEntities(subject, query), entities => showEntities(entities, content))
     },
-    fetchCount: subject => mapResult(fetch(subject, undefined), entities => entities.length),
-    ...block,
+    fetchCount: subject => mapResult(fetchEntities(subject, undefined), entities => entities.length),
+    ...otherOptions,
   }
 }
 
 export interface Blocks<Subject> {
   readonly subject: Subject | undefined
-  /** Loads everything again that couldn't be loaded, including the numbers in the headers. */
+  /** Repeats the failed requests of all blocks, including those for the numbers in the headers. */
   retryFailedLoads(): void
-  /** Shows another subject in all blocks. Without a subject, all blocks are hidden. */
+  /** Loads the blocks for another subject. If the subject is undefined, hides all blocks. */
   showSubject(subject: Subject | undefined): void
 }
 
@@ -110,7 +111,7 @@ export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subj
   const retryFailedLoads = () => {
     for (const block of blocks) block.retryFailedLoads()
   }
-  // If one block couldn't be loaded, the others usually failed as well. A single tap retries all of them.
+  // When the user taps a block's retry button, all failed blocks are loaded again: they often fail at the same time.
   listen(page, 'askedAgain', retryFailedLoads)
   let currentSubject: Subject | undefined
   return {
@@ -128,14 +129,14 @@ export function setUpBlocks<Subject>(page: HTMLElement, descriptions: Block<Subj
   }
 }
 
-/** Scrolls the page's content and its list: which of them scrolls depends on the framework version. */
+/** Scrolls both the page's content and its list, because the framework version decides which of them can scroll. */
 function scrollToTop(page: HTMLElement): void {
   for (const element of page.querySelectorAll('[data-role="pageContent"], [data-role="gridView"]')) {
     element.scrollTo(0, 0)
   }
 }
 
-/** Removes the elements of blocks that the page's framework or generation doesn't have. Returns the other blocks. */
+/** Removes the elements of the blocks that this framework version or generation lacks. Returns the other blocks. */
 export function removeMissingBlocks<Description extends Pick<Block<never>, 'elementId' | 'isUnsupported'>>(
   blocks: Description[],
 ): Description[] {
@@ -145,17 +146,20 @@ export function removeMissingBlocks<Description extends Pick<Block<never>, 'elem
   return blocks.filter(block => !isMissing(block))
 }
 
-/** Loads the content and the count of one block, whenever its description and the user's actions require it. */
+/** Loads and shows the content of one block, and the number in its header. */
 class BlockLoader<Subject> {
   readonly #description: Block<Subject>
   readonly #element: HTMLElement
   readonly #failedParts: LoadFailures
   readonly #loads = trackLoads()
-  /** Undefined while the block is hidden. */
+  /** The subject that the block shows. Undefined while the block is hidden. */
   #subject: Subject | undefined
   #isLoading = false
+  /** Whether a response for the current subject has arrived. */
   #hasResponse = false
+  /** The number in the header. Undefined while it is unknown. */
   #count: number | undefined
+  /** Whether the number couldn't be loaded. */
   #isCountMissing = false
 
   constructor(description: Block<Subject>) {
@@ -166,7 +170,7 @@ class BlockLoader<Subject> {
     listen(this.#element, 'open', () => this.#loadMissingContent())
   }
 
-  /** Removes the previous subject's content, without loading the new content yet. */
+  /** Removes the content of the previous subject. The caller must load the new content. */
   setSubject(subject: Subject | undefined): void {
     const { isShownFor, isOpenFor } = this.#description
     const isShown = subject !== undefined && (!isShownFor || isShownFor(subject))
@@ -200,15 +204,17 @@ class BlockLoader<Subject> {
   loadCount(): void {
     const subject = this.#subject
     const { headerText, fetchCount } = this.#description
-    if (subject === undefined || !headerText) return
+    if (subject === undefined || !headerText || !fetchCount) return
     this.#isCountMissing = false
-    const onEnd = (count?: number) => {
-      if (subject === this.#subject) this.#showCount(count)
+    const onLoaded = (count: number | undefined) => {
+      const isOutdated = subject !== this.#subject
+      if (!isOutdated) this.#showCount(count)
     }
-    fetchCount?.(subject).done(onEnd, () => onEnd(undefined))
+    const onFailure = () => onLoaded(undefined)
+    fetchCount(subject).done(onLoaded, onFailure)
   }
 
-  /** Shows the count in the header. Without a count, for example after a failure, the last known one remains. */
+  /** Shows the number in the header. If the number is unknown, for example after a failure, the previous one remains. */
   #showCount(count: number | undefined): void {
     this.#count = count ?? this.#count
     this.#isCountMissing = this.#count === undefined
@@ -216,7 +222,7 @@ class BlockLoader<Subject> {
     if (headerText) gridViewBlock(this.#element, 'setHeaderLabel', headerText(this.#count))
   }
 
-  /** Loads the whole content or, if the block already has content, only the parts that have failed. */
+  /** Loads the whole content if the block has none. Otherwise, only repeats the requests that have failed. */
   #loadMissingContent(): void {
     if (this.#subject === undefined || this.#isLoading) return
     if (this.#hasContent()) this.#failedParts.retry()
@@ -265,7 +271,7 @@ class BlockLoader<Subject> {
     }
   }
 
-  /** Shows the busy sign only in a block without content: previous content remains visible until it is replaced. */
+  /** Shows or hides the busy sign. A block that has content shows no busy sign while that content is replaced. */
   #setLoading(isLoading: boolean): void {
     this.#isLoading = isLoading
     gridViewBlock(this.#element, 'signalLoading', isLoading && !this.#hasContent())

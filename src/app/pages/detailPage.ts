@@ -1,4 +1,4 @@
-/** What the pages of a person, an organisation and a component have in common. */
+/** The common parts of the detail pages, which show a person, an organisation or a component. */
 import './detailPage.css'
 import type { Organisation } from '../../catalogue/records.ts'
 import { asPlainText, createOrganisationDescription } from '../../components/lists/factories.ts'
@@ -12,74 +12,88 @@ import { buildOrganisationName } from '../../core/names.ts'
 import { type Block, type BlockContent, type Blocks, setUpBlocks } from './blocks.ts'
 import { openDestination, valueOrUnset } from './rows.ts'
 
-/** Registers a page that shows one entity, such as a person, in several blocks. */
+/**
+ * Registers the component of a page that shows one entity, such as a person, in several blocks. `onBeforeOpening` is
+ * called with the page and the entity's id before the page shows another entity.
+ */
 export function registerDetailPage(
   name: string,
-  beforeOpening: (page: HTMLElement, id: number) => void,
-  blocks: Block<number>[],
+  onBeforeOpening: (page: HTMLElement, id: number) => void,
+  blockDescriptions: Block<number>[],
 ) {
   const { startLifetime, stateOf } = componentState<Blocks<number>>(name)
-  return registerComponent(
-    name,
-    {
-      init(page) {
-        startLifetime(page, () => setUpBlocks(page, blocks))
-      },
-      /** Shows an entity. If the page already shows it, only what couldn't be loaded is requested again. */
-      open(page, id: number) {
-        const pageBlocks = stateOf(page)
-        if (sameId(pageBlocks.subject, id)) return pageBlocks.retryFailedLoads()
-        beforeOpening(page, id)
-        pageBlocks.showSubject(id)
-      },
+  const commands = {
+    init(page: HTMLElement) {
+      startLifetime(page, () => setUpBlocks(page, blockDescriptions))
     },
-    {},
-    { setUp: 'oncePerComponent' },
-  )
+    /** Shows an entity. If the page already shows this entity, only failed requests are repeated. */
+    open(page: HTMLElement, id: number) {
+      const blocks = stateOf(page)
+      if (sameId(blocks.subject, id)) {
+        blocks.retryFailedLoads()
+        return
+      }
+      onBeforeOpening(page, id)
+      blocks.showSubject(id)
+    },
+  }
+  const queries = {}
+  return registerComponent(name, commands, queries, { setUp: 'oncePerComponent' })
 }
 
-interface GeneralBlock<Entity> {
+interface GeneralBlockOptions<Entity> {
   elementId: string
   fetch(id: number): Result<Entity>
-  /** The functions that read the entity's fields, by the ids of the elements in which they are shown. */
+  /** Returns the values of the block's fields. The keys are the ids of the elements that show the values. */
   fields: Record<string, (entity: Entity) => TextValue>
-  organisation?: OrganisationField
+  organisationField?: OrganisationField
 }
 
 /**
- * The field for the entity's organisation. The markup contains two items for it, and one of them is shown: `…ItemSet`
- * is a link to the organisation, and `…ItemUnset` says that there is none.
+ * The field that shows the entity's organisation. The markup contains two items for this field: `…ItemSet` is a link to
+ * the organisation, and `…ItemUnset` is shown if there is no organisation.
  */
 interface OrganisationField {
-  /** The common beginning of the ids of all elements that belong to the field. */
+  /** The beginning of the ids of all elements of this field. */
   idPrefix: string
   fetch(entityId: number): Result<Organisation | undefined>
   unsetText(): string
 }
 
 /**
- * Describes the first block of a detail page, which shows the entity's own fields. Their elements are in the markup.
+ * Creates the description of the first block of a detail page, with the header "General". The block shows the entity's
+ * own fields, whose elements are in the markup.
  */
-export function generalBlock<Entity>({ elementId, fetch, fields, organisation }: GeneralBlock<Entity>): Block<number> {
+export function createGeneralBlock<Entity>(options: GeneralBlockOptions<Entity>): Block<number> {
+  const { elementId, fetch: fetchEntity, fields, organisationField } = options
+
+  function clearFields(): void {
+    for (const fieldId of Object.keys(fields)) setField(fieldId, undefined)
+  }
+
+  function showFields(entity: Entity): void {
+    for (const [fieldId, readValue] of Object.entries(fields)) setField(fieldId, valueOrUnset(readValue(entity)))
+  }
+
   return {
     elementId,
     hasItemsInMarkup: true,
     startsOpen: true,
     load(id, content) {
-      for (const fieldId of Object.keys(fields)) setField(fieldId, undefined)
-      if (organisation) hideOrganisation(organisation)
-      content.showWhenLoaded(fetch(id), entity => {
-        for (const [fieldId, readField] of Object.entries(fields)) setField(fieldId, valueOrUnset(readField(entity)))
-        if (organisation) loadOrganisation(id, organisation, content)
+      clearFields()
+      if (organisationField) hideOrganisation(organisationField)
+      content.showWhenLoaded(fetchEntity(id), entity => {
+        showFields(entity)
+        if (organisationField) loadOrganisation(id, organisationField, content)
       })
     },
   }
 }
 
 function loadOrganisation(entityId: number, field: OrganisationField, content: BlockContent): void {
-  const show = content.ifCurrent((organisation?: Organisation) => showOrganisation(field, organisation))
+  const onLoaded = content.ifCurrent((organisation?: Organisation) => showOrganisation(field, organisation))
   const retry = () => loadOrganisation(entityId, field, content)
-  field.fetch(entityId).done(show, () => content.showFailure(retry))
+  field.fetch(entityId).done(onLoaded, () => content.showFailure(retry))
 }
 
 const byId = (id: string) => document.getElementById(id)
@@ -101,9 +115,9 @@ function showOrganisation({ idPrefix, unsetText }: OrganisationField, organisati
     gridViewItem(byId(`${idPrefix}ItemUnset`), 'show')
     return
   }
-  const item = byId(`${idPrefix}ItemSet`)!
   setField(`${idPrefix}Set`, buildOrganisationName(organisation))
   labeledText(byId(`${idPrefix}Set`), 'setSecondaryValue', createOrganisationDescription(organisation))
-  item.onclick = () => openDestination(item, { type: 'organisation', id: organisation.id })
-  gridViewItem(item, 'show')
+  const linkItem = byId(`${idPrefix}ItemSet`)!
+  linkItem.onclick = () => openDestination(linkItem, { type: 'organisation', id: organisation.id })
+  gridViewItem(linkItem, 'show')
 }

@@ -1,6 +1,6 @@
 /**
- * The block with the key figures of a place. Only generation 1_5 has it, so the requests are defined here and not in
- * the catalogue.
+ * The block that shows the key figures (KPIs) of a place on the information page. Only generation 1_5 has this block, so
+ * its requests aren't in the catalogue.
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
@@ -21,22 +21,24 @@ interface KpiDefinition {
 
 type KpiValue = string | number | null | undefined
 
-/** The values of a place's KPIs by the ids of their definitions. */
+/** The values of a place's KPIs. The keys are the ids of the KPI definitions. */
 type KpiValues = Record<string, KpiValue>
 
 const transport = createBrowserTransport(framework)
 
-function get<Response>(
+/** Sends a GET request. The parameters are those of the catalogue's operations. */
+function sendGetRequest<Response>(
   path: string,
   query: Query | undefined,
   onSuccess: (response: Response) => void,
   events: RequestEvents,
 ): void {
   const request = { method: 'GET', path, query, responseFormat: 'json', server: 'dataManager' } as const
-  transport.send(request, response => onSuccess(response as Response), events)
+  const onResponse = (response: unknown) => onSuccess(response as Response)
+  transport.send(request, onResponse, events)
 }
 
-/** The types of nodes that have KPIs, with their names in the server's paths. */
+/** The types of nodes that have KPIs, and the names of these types in the URLs of the requests. */
 const pathNames: Partial<Record<NodeOrSelection['nodeTypeId'], string>> = {
   navigationFolder: 'navigationfolder',
   building: 'building',
@@ -44,7 +46,7 @@ const pathNames: Partial<Record<NodeOrSelection['nodeTypeId'], string>> = {
   workspace: 'workspace',
 }
 
-/** The formats in which `formatAs` shows the values, by the result types of the server. */
+/** The formats of the values, by the result types that the server uses. */
 const formats: Record<string, string> = {
   AREA: 'area',
   COUNT_INTEGER: 'countInteger',
@@ -64,19 +66,21 @@ export const kpis: Block<NodeOrSelection> = {
 function fetchRows(node: NodeOrSelection): Result<Row[]> {
   return chainResult(fetchDefinitions(), definitions => {
     if (definitions.length === 0) return successfulResult<Row[]>([{ message: '(No KPI definitions found)' }])
-    const createRows = (values: KpiValues): Row[] =>
-      definitions.map(definition => createRow(definition, values[definition.id]))
-    return mapResult(fetchValues(node), createRows)
+    return mapResult(fetchValues(node), values => createRows(definitions, values))
   })
 }
 
 function fetchDefinitions(): Result<KpiDefinition[]> {
-  return fetchList(get<KpiDefinition[] | undefined>, '/rest/v1/kpi', { orderBy: 'name' })
+  return fetchList(sendGetRequest<KpiDefinition[] | undefined>, '/rest/v1/kpi', { orderBy: 'name' })
 }
 
 function fetchValues(node: NodeOrSelection): Result<KpiValues> {
   const path = `/rest/v1/${pathNames[node.nodeTypeId]}/${idsOf(node)[0]}/kpi`
-  return mapResult(callServer(get<KpiValues | undefined>, path, undefined), (values = {}) => values)
+  return mapResult(callServer(sendGetRequest<KpiValues | undefined>, path, undefined), (values = {}) => values)
+}
+
+function createRows(definitions: KpiDefinition[], values: KpiValues): Row[] {
+  return definitions.map(definition => createRow(definition, values[definition.id]))
 }
 
 function createRow({ name, resultType }: KpiDefinition, value: KpiValue): TextRow {

@@ -1,9 +1,12 @@
-/** Merges the records of several selected workspaces into one, which the information page shows. */
+/** Merges the records of the selected workspaces into one record, which the information page shows. */
 import type { WorkspaceInfo } from '../../catalogue/records.ts'
 
 const summedFields = new Set(['grossarea', 'netarea'])
 
-/** The fields of which the merged record also contains a list with the value of each workspace. */
+/**
+ * The fields for which the merged record has a second field with the values of all workspaces. For example, `typeId` is
+ * "(many)", and `typeId_multi` is `[7, 8]`.
+ */
 const listedFields = [
   'id',
   'typeId',
@@ -19,10 +22,10 @@ const listedFields = [
 
 type Value = string | number | null | undefined
 
-/** The fields of a workspace or of another place, which has only some of them. */
+/** The fields of a workspace's record. Buildings and other places have only some of these fields. */
 export type InfoValues = { [Field in keyof WorkspaceInfo]?: Value }
 
-/** The common values of several workspaces. Fields in which they differ contain "(many)". */
+/** The merged record of several workspaces. A field contains "(many)" if its values are different. */
 export type MergedWorkspaces = InfoValues & { multiType: true } & {
   [Field in (typeof listedFields)[number] as `${Field}_multi`]?: Value[]
 }
@@ -36,7 +39,7 @@ export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefin
       merged[field] = Object.hasOwn(merged, field) ? mergeValues(field, merged[field], value) : value
     }
   }
-  return { multiType: true, ...merged, ...listValues(infos) }
+  return { multiType: true, ...merged, ...collectValues(infos) }
 }
 
 function mergeValues(field: string, mergedValue: Value, value: Value): Value {
@@ -44,7 +47,8 @@ function mergeValues(field: string, mergedValue: Value, value: Value): Value {
   return mergedValue === value ? value : '(many)'
 }
 
-function listValues(infos: InfoValues[]): Record<string, Value[]> {
+/** Returns the fields such as `typeId_multi`, which contain the values of all workspaces. */
+function collectValues(infos: InfoValues[]): Record<string, Value[]> {
   const lists: Record<string, Value[]> = {}
   for (const field of listedFields) {
     const infosWithField = infos.filter(info => field in info)

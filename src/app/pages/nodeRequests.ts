@@ -1,6 +1,7 @@
 /**
  * The requests of the information page, for the current node or for what is selected on the floor page. The server has
- * different operations for each type of node. A block isn't shown for node types that its table doesn't contain.
+ * different operations for each type of node, such as a building or a floor. Each of the page's blocks has a table of
+ * requests by node type, and is hidden for the types that aren't in its table.
  */
 import type { Query } from '../../catalogue/query.ts'
 import type {
@@ -20,12 +21,13 @@ import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
 
 type NodeRequest<Content> = (node: NodeOrSelection, query?: Query) => Result<Content>
 
+/** Combines the requests for the different node types into one. `isShownFor` tells for which nodes there is a request. */
 function byNodeType<Content>(requests: { [Type in NodeOrSelection['nodeTypeId']]?: NodeRequest<Content> }) {
   const fetch: NodeRequest<Content> = (node, query) => requests[node.nodeTypeId]!(node, query)
   return { fetch, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }
 }
 
-/** Returns the ids of the selected workspaces or components, or the id of any other node. */
+/** Returns the ids of the selected workspaces or components, or a list with the id of any other node. */
 export function idsOf({ nodeId }: NodeOrSelection): number[] {
   return Array.isArray(nodeId) ? nodeId : [nodeId]
 }
@@ -36,19 +38,20 @@ type ListOperation<Entity, Arguments extends unknown[]> = (
   ...args: [...Arguments, query: Query | undefined, onSuccess: (list?: Entity[]) => void, events: RequestEvents]
 ) => void
 
-/** Creates a request with an operation that needs only the node's id. */
-function listById<Entity>(get: ListOperation<Entity, [id: number]>): NodeRequest<Entity[]> {
+/** Creates a request that calls the operation with the node's id. */
+function createListRequest<Entity>(get: ListOperation<Entity, [id: number]>): NodeRequest<Entity[]> {
   return (node, query) => fetchList(get, idOf(node), query)
 }
 
-/** Creates a request for one or several workspaces. The operation for several ones gets their ids in its query. */
-function listOfWorkspaces<Entity>(
-  getForOne: ListOperation<Entity, [id: number]>,
-  getForSeveral: ListOperation<Entity, []>,
+/** Creates a request for the selected workspaces. The server has one operation for a single id, and one for several. */
+function createWorkspacesRequest<Entity>(
+  getForOneWorkspace: ListOperation<Entity, [id: number]>,
+  getForSeveralWorkspaces: ListOperation<Entity, []>,
 ): NodeRequest<Entity[]> {
   return (node, query) => {
-    const ids = idsOf(node)
-    return ids.length === 1 ? fetchList(getForOne, ids[0]!, query) : fetchList(getForSeveral, { ...query, id: ids })
+    const workspaceIds = idsOf(node)
+    if (workspaceIds.length === 1) return fetchList(getForOneWorkspace, workspaceIds[0]!, query)
+    return fetchList(getForSeveralWorkspaces, { ...query, id: workspaceIds })
   }
 }
 
@@ -69,7 +72,7 @@ export const info = byNodeType<InfoValues>({
       : fetchMergedWorkspaces(idsOf(node)),
 })
 
-/** Requests several workspaces and merges them into one record. Fails if the server doesn't find any of them. */
+/** Requests several workspaces and merges their records into one. Fails if the server finds none of the workspaces. */
 function fetchMergedWorkspaces(ids: number[]): Result<InfoValues> {
   const loading: Result<WorkspaceInfo[]> = fetchList(workspaces.infos.get, { id: ids, orderBy: 'name' })
   return chainResult(loading, infos => {
@@ -79,26 +82,27 @@ function fetchMergedWorkspaces(ids: number[]): Result<InfoValues> {
 }
 
 export const extraCleaningServices = byNodeType<WorkspaceClassification[]>({
-  workspace: listOfWorkspaces(workspace.extraCleaningServiceTypes.get, workspaces.extraCleaningServiceTypes.get),
+  workspace: createWorkspacesRequest(workspace.extraCleaningServiceTypes.get, workspaces.extraCleaningServiceTypes.get),
 })
 
 const personsOutsideWorkspaces = {
-  navigation: listById(navigation.persons.placed.get),
+  navigation: createListRequest(navigation.persons.placed.get),
   navigationFolder: locationForm().foldersNeedNavigationId
     ? (node: NodeOrSelection, query?: Query) =>
         fetchList(navigationFolder.persons.placed.get, idOf(node), node.navigationId, query)
-    : listById(legacyFolder.persons.placed.get),
-  building: listById(building.persons.placed.get),
-  floor: listById(floor.persons.placed.get),
+    : createListRequest(legacyFolder.persons.placed.get),
+  building: createListRequest(building.persons.placed.get),
+  floor: createListRequest(floor.persons.placed.get),
 }
 
 export const persons = byNodeType<Person[]>({
   ...personsOutsideWorkspaces,
-  workspace: listOfWorkspaces(workspace.persons.placed.get, workspaces.persons.placed.get),
+  workspace: createWorkspacesRequest(workspace.persons.placed.get, workspaces.persons.placed.get),
 })
 
 /**
- * The same persons, for their number only. A single workspace is then requested with the operation for several ones.
+ * Requests the same persons as `persons`, but only to count them. For workspaces, this always calls the operation for
+ * several ids, even if there is only one.
  */
 export const personsForCount = byNodeType<Person[]>({
   ...personsOutsideWorkspaces,
@@ -118,12 +122,12 @@ function ownersOf({ ownerId, ownerName, ownerCode }: WorkspaceInfo): Organisatio
 }
 
 export const placedOrganisations = byNodeType<Organisation[]>({
-  workspace: listOfWorkspaces(workspace.organisations.placed.get, workspaces.organisations.placed.get),
+  workspace: createWorkspacesRequest(workspace.organisations.placed.get, workspaces.organisations.placed.get),
 })
 
 export const components = byNodeType<ComponentInfo[]>({
-  building: listById(building.workspaces.components.infos.get),
-  floor: listById(floor.workspaces.components.infos.get),
-  workspace: listOfWorkspaces(workspace.components.infos.get, workspaces.components.infos.get),
+  building: createListRequest(building.workspaces.components.infos.get),
+  floor: createListRequest(floor.workspaces.components.infos.get),
+  workspace: createWorkspacesRequest(workspace.components.infos.get, workspaces.components.infos.get),
   component: node => fetchList(dataSources.components.infos.get, { id: idsOf(node) }),
 })

@@ -1,4 +1,4 @@
-/** The page of one component (furniture or equipment): its place, its attributes, and who it belongs to. */
+/** The page of one component (furniture or equipment): its place, attributes, organisations and persons. */
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { mapResult, successfulResult } from '../../core/deferred.ts'
@@ -7,8 +7,8 @@ import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
 import { profile } from '../generations.ts'
-import { listBlock } from './blocks.ts'
-import { generalBlock, registerDetailPage } from './detailPage.ts'
+import { createListBlock } from './blocks.ts'
+import { createGeneralBlock, registerDetailPage } from './detailPage.ts'
 import { numberRows, personRow, workspaceRow } from './rows.ts'
 import { singleRequestBlocks } from './singleRequestBlocks.ts'
 
@@ -23,7 +23,7 @@ const { info, organisations, persons } = dataSources.component
 
 const texts = () => locale.messages.roomvio.pages.component
 
-const general = generalBlock({
+const general = createGeneralBlock({
   elementId: 'componentGeneralBlock',
   fetch: id => fetchContent(info.get, id, undefined),
   fields: {
@@ -32,53 +32,55 @@ const general = generalBlock({
   },
 })
 
-const placedIn = listBlock({
+const placedIn = createListBlock({
   elementId: 'componentPlacedInBlock',
   headerText: count => format(texts().placedInDetailHeader, count ?? '...'),
-  // A component is in one place at most, so the header shows 1 without a request.
+  // The header always shows 1, without a request for the number: a component is in one place at most.
   fetchCount: () => successfulResult(1),
   ignoresListLength: true,
   fetch: (id: number, query) => mapResult(fetchContent(info.get, id, query), workspacesOf),
-  rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+  createRows: workspaces => numberRows(workspaces.map(workspaceRow)),
 })
 
+/** Returns a list with the workspace that contains the component, or an empty list. */
 function workspacesOf(component: ComponentInfo): NavigationNode[] {
   const { containerType, workspaceId, workspaceName, workspacePopularName } = component
   if (containerType !== 'workspace') return []
   return [{ id: workspaceId!, name: workspaceName ?? '', popularName: workspacePopularName }]
 }
 
-const attributesBlock = listBlock({
+const attributesBlock = createListBlock({
   elementId: 'componentAttributeBlock',
   headerText: count => format(texts().attributesDetailHeader, count ?? '...'),
   fetch: (id: number) =>
     mapResult(fetchContent(info.get, id, { includeAttributes: 'true' }), ({ attributes }) => attributes ?? []),
-  rows: attributes => attributes.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
+  createRows: attributes => attributes.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
 })
 
 // Framework 1.7 has no operations for the organisations and persons of a component.
-const organisationsBlock = listBlock<number, Organisation>({
+const organisationsBlock = createListBlock<number, Organisation>({
   elementId: 'componentOrganisationsPlaced',
   headerText: count => format(texts().placedOrganisationsDetailHeader, count ?? '...'),
   fetch: organisations && ((id, query) => fetchList(organisations.get, id, query)),
-  rows: found => found.map(({ id, name }) => ({ text: name, destination: { type: 'organisation', id } })),
+  createRows: entities => entities.map(({ id, name }) => ({ text: name, destination: { type: 'organisation', id } })),
   emptyMessage: () => texts().noOrganisationsFoundMessage,
 })
 
-const personsBlock = listBlock<number, Person>({
+const personsBlock = createListBlock<number, Person>({
   elementId: 'componentPersonsPlaced',
   headerText: count => format(texts().placedPersonsDetailHeader, count ?? '...'),
   fetch: persons && ((id, query) => fetchList(persons.get, id, query)),
-  rows: found => found.map(personRow),
+  createRows: entities => entities.map(personRow),
   emptyMessage: () => texts().noPersonsFoundMessage,
 })
 
-const ownBlocks =
+/** The blocks that show the component's own record. */
+const componentBlocks =
   profile.componentPageRequests === 'single' ? singleRequestBlocks : [general, placedIn, attributesBlock]
 
 export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
-  // The numbers in the headers are requested in this order.
-  [...ownBlocks, organisationsBlock, personsBlock],
+  // The page requests the numbers in the blocks' headers in this order.
+  [...componentBlocks, organisationsBlock, personsBlock],
 )

@@ -1,7 +1,7 @@
 /**
- * The page that shows the current floor as the server draws it, in the generations up to 1_26. The component
- * `floorplan` shows the drawing and keeps the selection. This page adds the buttons and the colours, and updates the
- * colours when attributes of workspaces are changed on the information page.
+ * The floor page of the generations up to 1_26, which shows a drawing from the server. The component `floorplan` shows
+ * the drawing and stores what is selected. This page adds the buttons and the colours. It updates the colours when the
+ * user changes attributes of workspaces on the information page.
  */
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
@@ -33,7 +33,7 @@ import { getCurrentNode } from '../currentNode.ts'
 import { type FloorPage, setFloorPage } from '../floorPage.ts'
 import { profile } from '../generations.ts'
 
-/** The new value of an attribute. Its fields are those of the attribute's type, such as `WorkspaceTypeInfo`. */
+/** The value that the user has chosen for an attribute, such as a status. Only types of workspaces have a category. */
 interface AttributeValue {
   id: number
   name: string
@@ -43,7 +43,10 @@ interface AttributeValue {
   categoryColor?: string | null | undefined
 }
 
-/** The attributes that can be changed, with the beginning of the names of their fields in a workspace's record. */
+/**
+ * The attributes of workspaces, and the common beginning of their fields in a workspace's record. For example, the fields
+ * of the attribute `Status` are `statusId`, `statusName` and `statusColor`.
+ */
 const fieldPrefixes = {
   Type: 'type',
   Status: 'status',
@@ -60,11 +63,17 @@ const cleaningFieldPrefixes = {
 
 type Attribute = keyof typeof fieldPrefixes | keyof typeof cleaningFieldPrefixes
 
-/** An event for each attribute. The value is missing if the attribute was set to "(unset)". */
+/**
+ * The event's details for a changed attribute. They contain the value in a field such as `workspaceStatus`, or no value
+ * if the user has chosen "(unset)".
+ */
+type AttributeChange<Name extends Attribute> = { workspaceId: Id | readonly Id[] } & {
+  [ValueField in `workspace${Name}`]?: AttributeValue | null | undefined
+}
+
+/** There is one event for each attribute, such as `workspaceWorkspaceStatusChanged`. */
 type AttributeEvents = {
-  [Name in Attribute as `workspaceWorkspace${Name}Changed`]: { workspaceId: Id | readonly Id[] } & {
-    [Value in `workspace${Name}`]?: AttributeValue | null | undefined
-  }
+  [Name in Attribute as `workspaceWorkspace${Name}Changed`]: AttributeChange<Name>
 }
 
 declare module '../../core/events.ts' {
@@ -74,26 +83,29 @@ declare module '../../core/events.ts' {
 interface State {
   readonly plan: HTMLElement
   readonly fillHost: FillHost
-  /** The callbacks that run when the floor is loaded. */
-  loadCallbacks: (() => void)[]
+  /** The callbacks that run when the current floor is loaded. */
+  floorLoadedCallbacks: (() => void)[]
 }
 
 const { startLifetime, stateOf } = componentState<State>('pageFloorplan')
 
-/** Shows the current floor. If it is already shown, only its colours and failed requests are loaded again. */
+/** Shows the current floor. If the page already shows it, only updates the colours and repeats failed requests. */
 function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = stateOf(page)
   const { plan, fillHost } = state
   const floorId = getCurrentNode()!.nodeId
-  const isOtherFloor = !sameId(floorplan(plan, 'getFloorId'), floorId)
-  // This also drops the callbacks that wait for the previous floor.
-  if (isOtherFloor) state.loadCallbacks = [() => updateFloorFillColorkey(fillHost)]
-  if (isOtherFloor || !isDrawn(plan)) {
-    state.loadCallbacks.push(() => runIfFunction(onComplete))
-  } else {
+  const isNewFloor = !sameId(floorplan(plan, 'getFloorId'), floorId)
+  const isAlreadyDrawn = !isNewFloor && isDrawn(plan)
+  if (isNewFloor) {
+    // The callbacks for the previous floor never run.
+    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(fillHost)]
+  }
+  if (isAlreadyDrawn) {
     updateFloorFill(fillHost)
     runIfFunction(onComplete)
+  } else {
+    state.floorLoadedCallbacks.push(() => runIfFunction(onComplete))
   }
   floorplan(plan, 'open', floorId)
 }
@@ -102,38 +114,42 @@ const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildN
 
 function handleFloorLoaded(state: State): void {
   fillWorkspaceBackgrounds(state.fillHost)
-  const callbacks = state.loadCallbacks
-  state.loadCallbacks = []
+  const callbacks = state.floorLoadedCallbacks
+  state.floorLoadedCallbacks = []
   for (const callback of callbacks) callback()
 }
 
 function retryFailedLoads({ plan, fillHost }: State): void {
   retryFailedFillLoads(fillHost)
   const floorId = floorplan(plan, 'getFloorId')
-  // If the floor is already open, this only repeats its failed requests.
+  // For the floor that is already open, this only repeats the failed requests.
   if (floorId != null) floorplan(plan, 'open', floorId)
 }
 
 function addButtons({ plan, fillHost }: State): void {
-  const selectAll = { workspace: 'selectAllWorkspaces', component: 'selectAllWorkspaceComponents' } as const
-  const unselectAll = { workspace: 'unselectAllWorkspaces', component: 'unselectAllWorkspaceComponents' } as const
-  const changeSelectionType = (type: SelectionType) => {
-    if (type === 'component') {
-      floorplan(plan, 'enableWorkspaceComponentSelectionType')
-      floorplan(plan, 'unselectAllWorkspaces')
-    } else {
-      floorplan(plan, 'enableWorkspaceSelectionType')
-      floorplan(plan, 'unselectAllWorkspaceComponents')
-    }
-  }
+  const selectAllMethods = { workspace: 'selectAllWorkspaces', component: 'selectAllWorkspaceComponents' } as const
+  const unselectAllMethods = {
+    workspace: 'unselectAllWorkspaces',
+    component: 'unselectAllWorkspaceComponents',
+  } as const
   addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-    setFillPanelOpen: isShown => setFillPanelOpen(fillHost, isShown),
+    setFillPanelOpen: isOpen => setFillPanelOpen(fillHost, isOpen),
     fitBest: () => floorplan(plan, 'fitBest'),
-    selectAll: type => floorplan(plan, selectAll[type]),
-    unselectAll: type => floorplan(plan, unselectAll[type]),
-    ...(profile.hasComponents && { changeSelectionType }),
+    selectAll: type => floorplan(plan, selectAllMethods[type]),
+    unselectAll: type => floorplan(plan, unselectAllMethods[type]),
+    ...(profile.hasComponents && { changeSelectionType: type => changeSelectionType(plan, type) }),
   })
-  createFloorFillInfoBox(fillHost)
+}
+
+/** Changes what the user can select on the floor, and unselects everything of the other type. */
+function changeSelectionType(plan: HTMLElement, type: SelectionType): void {
+  if (type === 'component') {
+    floorplan(plan, 'enableWorkspaceComponentSelectionType')
+    floorplan(plan, 'unselectAllWorkspaces')
+  } else {
+    floorplan(plan, 'enableWorkspaceSelectionType')
+    floorplan(plan, 'unselectAllWorkspaceComponents')
+  }
 }
 
 function createFillHost(plan: HTMLElement): FillHost {
@@ -150,28 +166,36 @@ function createFillHost(plan: HTMLElement): FillHost {
   }
 }
 
-/** Updates the floor's records and colours when an attribute is changed on the information page. */
+/** Updates the records and the colours of workspaces when the user changes an attribute on the information page. */
 function listenToAttributeChanges(state: State, signal: AbortSignal): void {
   const prefixes = { ...fieldPrefixes, ...(profile.hasCleaningAttributes && cleaningFieldPrefixes) }
   for (const [attribute, fieldPrefix] of Object.entries(prefixes) as [Attribute, string][]) {
-    const onChange = ({ detail }: CustomEvent<AttributeEvents[`workspaceWorkspace${Attribute}Changed`]>) => {
-      const value = (detail as Record<string, unknown>)[`workspace${attribute}`] as AttributeValue | null | undefined
-      updateWorkspaces(state, [detail.workspaceId].flat(), createFields(fieldPrefix, value))
+    const onChange = ({ detail }: CustomEvent<AttributeChange<Attribute>>) => {
+      const { workspaceId, [`workspace${attribute}` as const]: newValue } = detail
+      const workspaceIds = (Array.isArray(workspaceId) ? workspaceId : [workspaceId]) as Id[]
+      updateWorkspaces(state, workspaceIds, createAttributeFields(fieldPrefix, newValue))
     }
     listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal })
   }
 }
 
-function updateWorkspaces({ plan, fillHost }: State, ids: readonly Id[], fields: Partial<FloorWorkspaceInfo>): void {
-  const changedIds = new Set(ids.map(String))
+function updateWorkspaces(
+  { plan, fillHost }: State,
+  workspaceIds: readonly Id[],
+  changedFields: Partial<FloorWorkspaceInfo>,
+): void {
+  const changedIds = new Set(workspaceIds.map(String))
   for (const workspace of getRecord(plan, 'workspaces') ?? []) {
-    if (changedIds.has(String(workspace.id))) Object.assign(workspace, fields)
+    if (changedIds.has(String(workspace.id))) Object.assign(workspace, changedFields)
   }
   updateFloorFill(fillHost)
 }
 
-/** Returns the fields with which a workspace's record describes the value, such as `statusId` and `statusName`. */
-function createFields(fieldPrefix: string, value: AttributeValue | null | undefined): Partial<FloorWorkspaceInfo> {
+/** Returns the fields of a workspace's record that describe the value, such as `statusId` and `statusName`. */
+function createAttributeFields(
+  fieldPrefix: string,
+  value: AttributeValue | null | undefined,
+): Partial<FloorWorkspaceInfo> {
   const { categoryId, categoryName, categoryColor } = value ?? {}
   return {
     [`${fieldPrefix}Id`]: value?.id,
@@ -197,7 +221,7 @@ function createFloorPage(page: HTMLElement, plan: HTMLElement): FloorPage {
       })
     },
     openWorkspace(id, onShown, zoom) {
-      // The page can be opened at once, because it has its own busy sign.
+      // The page can be opened before the floor is loaded, because it has its own busy sign.
       onShown()
       showCurrentFloor(page, () => {
         floorplan(plan, 'unselectAllWorkspaces')
@@ -222,9 +246,10 @@ export const pageFloorplan = registerComponent(
     init(page) {
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
       startLifetime(page, signal => {
-        const state: State = { plan, fillHost: createFillHost(plan), loadCallbacks: [] }
-        // The buttons must be added before the first drawing: ids that the page already uses are removed from drawings.
+        const state: State = { plan, fillHost: createFillHost(plan), floorLoadedCallbacks: [] }
+        // The buttons must be added before the first drawing: a drawing loses the ids that the page already contains.
         addButtons(state)
+        createFloorFillInfoBox(state.fillHost)
         listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal })
         listenToAttributeChanges(state, signal)
         return state
@@ -237,5 +262,5 @@ export const pageFloorplan = registerComponent(
   { setUp: 'oncePerComponent' },
 )
 
-// Published here, because only the generations with this page have it on `$`.
+// Published here and not in `namespace.ts`, because other generations have no `$.pageFloorplan`.
 publish({ pageFloorplan })

@@ -1,4 +1,7 @@
-/** The information page: what the servers know about the current node, or about what is selected on the floor page. */
+/**
+ * The information page. It shows what the servers know about the current node or, if something is selected on the floor
+ * page, about the selected rooms or components.
+ */
 import './pageInformation.css'
 import type { Organisation, Person } from '../../catalogue/records.ts'
 import { registerComponent } from '../../core/component.ts'
@@ -8,7 +11,7 @@ import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { getNodeOrSelection, type NodeOrSelection } from '../currentNode.ts'
 import { profile } from '../generations.ts'
-import { type Block, type BlockContent, type Blocks, listBlock, setUpBlocks } from './blocks.ts'
+import { type Block, type BlockContent, type Blocks, createListBlock, setUpBlocks } from './blocks.ts'
 import { kpis } from './kpis.ts'
 import type { InfoValues } from './mergeWorkspaces.ts'
 import * as nodeRequests from './nodeRequests.ts'
@@ -54,18 +57,18 @@ function workspaceRows(info: InfoValues): TextRow[] {
   ]
 }
 
-const extraCleaning = listBlock({
+const extraCleaning = createListBlock({
   ...nodeRequests.extraCleaningServices,
   elementId: 'infoExtraCleaningServiceTypeBlock',
   query: { distinct: false, orderBy: 'name' },
-  rows: services =>
+  createRows: services =>
     services.length === 1
       ? [{ text: services[0]!.name }]
       : services.map(({ name }, index) => ({ label: `#${index + 1}:`, text: name })),
   emptyMessage: () => '(No extra cleaning services defined)',
 })
 
-const persons = listBlock({
+const persons = createListBlock({
   ...nodeRequests.persons,
   elementId: 'infoPersonBlock',
   headerText: count => format(texts().personBlockHeader, count ?? '...'),
@@ -77,7 +80,7 @@ const persons = listBlock({
     return mapResult(nodeRequests.personsForCount.fetch(node, { orderBy: 'lastname' }), ({ length }) => length)
   },
   query: { orderBy: 'lastname' },
-  rows: personRows,
+  createRows: personRows,
   emptyMessage: () => '(No placed persons found)',
 })
 
@@ -87,13 +90,13 @@ function readPersonCount({ numPlacedPersons }: InfoValues): number | undefined {
 
 const maxPersonRows = 5
 
-/** Returns the first persons, and a row that adds the others when the user taps it. */
+/** Returns the rows of the first persons. If there are more, the last row adds the others when the user taps it. */
 function personRows(persons: Person[], content: BlockContent): Row[] {
   const rows = numberIfSeveral(persons.map(personRow))
   if (rows.length <= maxPersonRows) return rows
   const showAll = (tappedItem: HTMLElement) => {
     content.addRows(rows.slice(maxPersonRows))
-    // The tapped item is removed, so the next one gets the focus.
+    // The focus would be lost when the tapped item is removed.
     const nextItem = tappedItem.nextElementSibling as HTMLElement
     nextItem.focus({ preventScroll: true })
     tappedItem.remove()
@@ -103,7 +106,7 @@ function personRows(persons: Person[], content: BlockContent): Row[] {
 
 const numberIfSeveral = (rows: TextRow[]) => (rows.length > 1 ? numberRows(rows) : rows)
 
-/** Shows the owners of the selected workspaces first, and then the organisations that use them. */
+/** The block with the owners of the selected workspaces, followed by the organisations that use these workspaces. */
 const organisations: Block<NodeOrSelection> = {
   elementId: 'infoOrganisationBlock',
   isShownFor: nodeRequests.owners.isShownFor,
@@ -133,7 +136,7 @@ function organisationRows(role: string, organisations: Organisation[] = []): Tex
   }))
 }
 
-const components = listBlock({
+const components = createListBlock({
   ...nodeRequests.components,
   elementId: 'infoComponentBlock',
   headerText: count => format(texts().componentBlockHeader, count ?? '...'),
@@ -143,7 +146,7 @@ const components = listBlock({
     if (node.nodeTypeId === 'component') return successfulResult(node.nodeId.length)
     return mapResult(nodeRequests.components.fetch(node), ({ length }) => length)
   },
-  rows: components => numberIfSeveral(components.map(componentRow)),
+  createRows: components => numberIfSeveral(components.map(componentRow)),
   emptyMessage: () => '(No components found)',
 })
 
@@ -157,7 +160,7 @@ export const pageInformation = registerComponent(
       if (profile.hasKpis) blocks.push(kpis)
       startLifetime(page, () => setUpBlocks(page, blocks))
     },
-    /** Shows the current node or selection. If the page already shows it, only failed requests are repeated. */
+    /** Shows the current node or selection. If the page already shows it, only repeats the failed requests. */
     update(page) {
       const blocks = stateOf(page)
       const node = getNodeOrSelection()
@@ -170,9 +173,7 @@ export const pageInformation = registerComponent(
   { setUp: 'oncePerComponent' },
 )
 
-/**
- * Compares two nodes, regardless of the order of selected ids and of the navigation through which they were reached.
- */
+/** Compares two nodes, but neither the order of the selected ids nor the navigations in which the user found them. */
 function isSameNode(a: NodeOrSelection, b: NodeOrSelection): boolean {
   const idsOfA = nodeRequests.idsOf(a)
   const idsOfB = new Set(nodeRequests.idsOf(b))

@@ -4,8 +4,8 @@ import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
-import { type Block, listBlock } from './blocks.ts'
-import { generalBlock, registerDetailPage } from './detailPage.ts'
+import { type Block, createListBlock } from './blocks.ts'
+import { createGeneralBlock, registerDetailPage } from './detailPage.ts'
 import { numberRows, organisationRow, personRow, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
@@ -22,49 +22,49 @@ const texts = () => locale.messages.roomvio.pages.organisation
 const headerWithCount = (label: string, count?: number) => format(texts().countingDetailHeader, label, count ?? '?')
 
 const blocks: Block<number>[] = [
-  generalBlock({
+  createGeneralBlock({
     elementId: 'organisationGeneralBlock',
     fetch: id => fetchContent(organisation.get, id, undefined),
     fields: {
       organisationDetailCode: ({ code }) => code,
       organisationDetailName: ({ name }) => name,
     },
-    organisation: {
+    organisationField: {
       idPrefix: 'organisationDetailParent',
       fetch: id => callServer(organisation.parent.get, id, undefined),
       unsetText: () => texts().unsetLabel,
     },
   }),
-  listBlock({
+  createListBlock({
     elementId: 'organisationChildrenBlock',
     headerText: count => headerWithCount(texts().childrenDetailHeader, count),
     fetch: (id, query) => fetchList(organisation.children.get, id, query),
     query: { orderBy: 'name' },
-    rows: children => numberRows(children.map(organisationRow)),
+    createRows: children => numberRows(children.map(organisationRow)),
     emptyMessage: () => texts().noChildOrganisationsDefinedMessage,
   }),
-  listBlock({
+  createListBlock({
     elementId: 'organisationPersonsBlock',
     headerText: count => headerWithCount(texts().personsDetailHeader, count),
     fetch: (id, query) => fetchList(organisation.persons.get, id, query),
     query: { orderBy: 'lastname' },
-    rows: persons => numberRows(persons.map(personRow)),
+    createRows: persons => numberRows(persons.map(personRow)),
     emptyMessage: () => texts().noPersonsDefinedMessage,
   }),
-  listBlock({
+  createListBlock({
     elementId: 'organisationOwningWorkspacesBlock',
     headerText: count => headerWithCount(texts().owningWorkspacesDetailHeader, count),
     fetch: (id, query) => fetchList(organisation.workspaces.owning.get, id, query),
     query: { orderBy: 'name' },
-    rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+    createRows: workspaces => numberRows(workspaces.map(workspaceRow)),
     emptyMessage: () => texts().notOwningWorkspaceMessage,
   }),
-  listBlock({
+  createListBlock({
     elementId: 'organisationPlacedInWorkspacesBlock',
     headerText: count => headerWithCount(texts().placedInWorkspacesDetailHeader, count),
     fetch: (id, query) => fetchList(organisation.workspaces.placedIn.get, id, query),
     query: { orderBy: 'name' },
-    rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+    createRows: workspaces => numberRows(workspaces.map(workspaceRow)),
     emptyMessage: () => texts().notPlacedInWorkspaceMessage,
   }),
 ]

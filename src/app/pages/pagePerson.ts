@@ -6,8 +6,8 @@ import { raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
-import { type BlockContent, listBlock } from './blocks.ts'
-import { generalBlock, registerDetailPage } from './detailPage.ts'
+import { type BlockContent, createListBlock } from './blocks.ts'
+import { createGeneralBlock, registerDetailPage } from './detailPage.ts'
 import { numberRows, type TextRow, workspaceRow } from './rows.ts'
 
 declare module '../../core/events.ts' {
@@ -21,7 +21,7 @@ const { person, component } = dataSources
 
 const texts = () => locale.messages.roomvio.pages.person
 
-const general = generalBlock({
+const general = createGeneralBlock({
   elementId: 'personGeneralBlock',
   fetch: id => fetchContent(person.get, id, undefined),
   fields: {
@@ -36,7 +36,7 @@ const general = generalBlock({
     personDetailType: ({ type }) => type,
     personDetailActivity: ({ activity }) => activity,
   },
-  organisation: {
+  organisationField: {
     idPrefix: 'personDetailOrganisation',
     fetch: id => callServer(person.organisation.get, id, undefined),
     unsetText: () => '(Unset)',
@@ -46,31 +46,31 @@ const general = generalBlock({
 function createEmailLink(address: string): HTMLElement {
   const link = document.createElement('a')
   link.className = 'link'
-  // Unless they are encoded, these characters could add recipients or text to the mail.
+  // If these characters weren't encoded, an address could add further recipients or a text to the email.
   link.href = `mailTo:${address.replace(/[%?&#]/g, encodeURIComponent)}`
-  // Allows a line break after the "@", so that long addresses don't break within a name.
+  // Allows a line break after the "@". Otherwise, the browser would break a long address anywhere.
   for (const part of address.split(/(?<=@)/)) link.append(part, document.createElement('wbr'))
   return link
 }
 
-const placedIn = listBlock({
+const placedIn = createListBlock({
   elementId: 'personPlacedInBlock',
   headerText: count => format(texts().placedInDetailHeader, count ?? '...'),
   fetch: (id: number, query) => fetchList(person.placedIn.workspaces.get, id, query),
   query: { orderBy: 'name' },
-  rows: workspaces => numberRows(workspaces.map(workspaceRow)),
+  createRows: workspaces => numberRows(workspaces.map(workspaceRow)),
   emptyMessage: () => texts().notPlacedInWorkspaceMessage,
 })
 
 // Framework 1.7 has no operation for the components of a person.
 const personComponents = person.component
 
-const components = listBlock<number, { id: number }>({
+const components = createListBlock<number, { id: number }>({
   elementId: 'personComponentsBlock',
   headerText: count => format(texts().personComponentsDetailHeader, count ?? '...'),
   fetch: personComponents && ((id, query) => fetchList(personComponents.get, id, query)),
-  rows(personComponents, content) {
-    // The list only contains ids, so each row is added later, when the component's record is loaded.
+  createRows(personComponents, content) {
+    // The list only contains ids. Each row is added when the component's record is loaded.
     for (const { id } of personComponents) loadComponentRow(id, content)
     return []
   },
@@ -78,12 +78,12 @@ const components = listBlock<number, { id: number }>({
 })
 
 function loadComponentRow(id: number, content: BlockContent): void {
-  const showRow = content.ifCurrent((info: ComponentInfo) => content.addRows([componentRow(id, info)]))
+  const showRow = content.ifCurrent((info: ComponentInfo) => content.addRows([createComponentRow(id, info)]))
   const retry = () => loadComponentRow(id, content)
   fetchContent(component.info.get, id, undefined).done(showRow, () => content.showFailure(retry))
 }
 
-function componentRow(id: number, { typeGroupName, typeName, workspaceId }: ComponentInfo): TextRow {
+function createComponentRow(id: number, { typeGroupName, typeName, workspaceId }: ComponentInfo): TextRow {
   return {
     text: format('{0} / {1}', typeGroupName, typeName),
     destination: { type: 'placedComponent', id, workspaceId },
@@ -93,6 +93,6 @@ function componentRow(id: number, { typeGroupName, typeName, workspaceId }: Comp
 export const pagePerson = registerDetailPage(
   'pagePerson',
   (page, personId) => raise(page, 'beforeOpeningPerson', { personId }),
-  // The numbers in the headers are requested in this order.
+  // The page requests the numbers in the blocks' headers in this order.
   [general, components, placedIn],
 )

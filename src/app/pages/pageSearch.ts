@@ -1,5 +1,5 @@
 /**
- * The search page. It searches for all kinds of places, persons and things at the same time, and shows the results when
+ * The search page. It sends one request for each kind of place, person or thing, and shows the number of results when
  * all responses have arrived.
  */
 import './pageSearch.css'
@@ -22,18 +22,18 @@ import { listen, raise } from '../../core/events.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
-import { trackLoads } from '../../core/trackLoads.ts'
 import { isAppClientType } from '../../platform/bridge.ts'
 import { profile } from '../generations.ts'
 import { removeMissingBlocks } from './blocks.ts'
 import { componentRow, createRow, numberRow, organisationRow, personRow, type TextRow, workspaceRow } from './rows.ts'
 
+/** A kind of entity that the user can find, such as buildings or persons. */
 interface SearchKind<Entity> {
-  /** The id of the block that shows the results. */
+  /** The id of the block that shows the found entities. */
   elementId: string
   headerKey: Exclude<keyof Texts, 'countingDetailHeader'>
   get(query: Query, onSuccess: (entities?: Entity[]) => void, events: RequestEvents): void
-  /** The field by which the server sorts the results. */
+  /** The field by which the server sorts the found entities. */
   orderBy: string
   toRow(entity: Entity): TextRow
 }
@@ -41,7 +41,7 @@ interface SearchKind<Entity> {
 type Texts = ReturnType<typeof texts>
 const texts = () => locale.messages.roomvio.pages.search
 
-/** Lets the compiler check a kind with its own type of entity, although the list of all kinds has only one type. */
+/** Makes the compiler check a kind with its own type of entity. In the list of all kinds, this type is unknown. */
 const defineKind = <Entity>(kind: SearchKind<Entity>): SearchKind<unknown> => kind
 
 const { navigationFolders, buildings, floors, workspaces, persons, organisations } = dataSources
@@ -49,7 +49,7 @@ const { navigationFolders, buildings, floors, workspaces, persons, organisations
 const folders = defineKind<NavigationFolderInfo>({
   elementId: 'searchResultNavigationFolderBlock',
   headerKey: 'navigationFolderHeader',
-  // Framework 1.7 has no operation that returns folders with their navigations.
+  // Framework 1.7 only has the operation that returns folders without their navigations.
   get: (navigationFolders.infos ?? navigationFolders).get,
   orderBy: 'name',
   toRow: folder => ({
@@ -108,16 +108,20 @@ const kinds = removeMissingBlocks([
   }),
 ])
 
-const searches = trackLoads()
+interface Search {
+  readonly text: string
+  resultCount: number
+  /**
+   * The found entities whose rows aren't in the page yet. Rows are only created when the user opens their block, because
+   * a search for a single letter can find tens of thousands of entities.
+   */
+  readonly entitiesWithoutRows: Map<SearchKind<unknown>, unknown[]>
+}
+
+let latestSearch: Search | undefined
 
 /** The failed searches and failed parts of the results, such as the path of an organisation. */
 let failedLoads: LoadFailures
-
-/**
- * The functions that add the rows to the blocks, by the ids of the blocks. They run when the user opens a block,
- * because a search for a single letter can find tens of thousands of entities.
- */
-const pendingRows = new Map<string, () => void>()
 
 const byId = (id: string) => document.getElementById(id)!
 
@@ -129,7 +133,7 @@ export const pageSearch = registerComponent(
       const field = byId('searchValue') as HTMLInputElement
       byId('searchForm').addEventListener('submit', event => {
         event.preventDefault()
-        // Closes the phone's keyboard, which would cover the results.
+        // On phones, this closes the keyboard, which would cover the results.
         if (matchMedia('(pointer: coarse)').matches) field.blur()
         pageSearch(page, 'search', field.value)
       })
@@ -153,32 +157,26 @@ function setUpResults(): void {
   results.ariaLive = 'polite'
   byId('searchLoadingScreen').append(newSpinner())
   byId('searchResultNothingFound').append(createDescriptionText(texts().noResultLabel))
-  for (const { elementId } of kinds) {
-    const block = byId(elementId)
+  for (const kind of kinds) {
+    const block = byId(kind.elementId)
     block.ariaLive = 'off'
     gridViewBlock(block, 'collapse')
-    listen(block, 'open', () => addPendingRows(elementId))
+    listen(block, 'open', () => addMissingRows(kind))
   }
 }
 
 function focusFieldWhenPageOpens(page: HTMLElement, field: HTMLElement): void {
   listen(page.closest('[data-role="pageContainer"]')!, 'afterPageContentActivated', ({ detail }) => {
-    // If the user returns to a result, the focus is already there.
+    // When the user returns from a result's page, that result has the focus again and keeps it.
     const isResultFocused = byId('searchResultWrapper').contains(document.activeElement)
     if (detail.pageName === 'search' && !isResultFocused) field.focus({ preventScroll: true })
   })
 }
 
-interface Search {
-  text: string
-  /** Whether the user hasn't started another search. */
-  isCurrent(): boolean
-  resultCount: number
-}
-
 function startSearch(text: string): void {
+  latestSearch = { text, resultCount: 0, entitiesWithoutRows: new Map() }
   clearResults()
-  searchKinds({ text, isCurrent: searches.start(), resultCount: 0 }, kinds)
+  searchKinds(latestSearch, kinds)
 }
 
 function clearResults(): void {
@@ -186,32 +184,28 @@ function clearResults(): void {
   byId('searchResultWrapper').hidden = false
   byId('searchResult').hidden = true
   byId('searchResultNothingFound').hidden = true
-  pendingRows.clear()
   for (const { elementId } of kinds) {
     gridViewBlock(byId(elementId), 'hide')
     gridViewBlock(byId(elementId), 'emptyItems')
   }
 }
 
-/** Searches for some kinds of entities, and adds what is found to the results. */
+/** Searches for entities of these kinds and adds them to the results, unless the user has started a newer search. */
 function searchKinds(search: Search, searchedKinds: SearchKind<unknown>[]): void {
   const failedKinds: SearchKind<unknown>[] = []
   let pendingCount = searchedKinds.length
   byId('searchLoadingScreen').hidden = false
 
-  const onResponse = (kind: SearchKind<unknown>, entities: unknown[]) => {
-    if (!search.isCurrent()) return
-    if (entities.length > 0) showBlock(kind, entities, search.isCurrent)
-    search.resultCount += entities.length
+  const onRequestEnd = () => {
     pendingCount--
-    if (pendingCount === 0) finishSearch(search, failedKinds)
+    if (pendingCount === 0 && search === latestSearch) finishSearch(search, failedKinds)
   }
   for (const kind of searchedKinds) {
-    const onFailure = () => {
-      failedKinds.push(kind)
-      onResponse(kind, [])
+    const onLoaded = (entities: unknown[]) => {
+      if (search === latestSearch) addResults(search, kind, entities)
     }
-    fetchEntities(kind, search.text).done(entities => onResponse(kind, entities), onFailure)
+    const onFailure = () => failedKinds.push(kind)
+    fetchEntities(kind, search.text).done(onLoaded, onFailure).done(onRequestEnd, onRequestEnd)
   }
 }
 
@@ -236,26 +230,32 @@ function finishSearch(search: Search, failedKinds: SearchKind<unknown>[]): void 
   if (hasFailures) raise(byId('searchResultWrapper'), 'loadFailed', { again: retry })
 }
 
-/** Shows the block of a kind. Its rows are added when it is open. */
-function showBlock(kind: SearchKind<unknown>, entities: unknown[], isCurrent: () => boolean): void {
-  const { elementId, headerKey, toRow } = kind
-  const block = byId(elementId)
-  const createItem = (entity: unknown, index: number) => createRow(numberRow(toRow(entity), index))
-  pendingRows.set(elementId, () => {
-    appendInChunks(gridViewBlock(block, 'getItemsContainer'), entities, createItem, { isWanted: isCurrent })
-  })
-  if (gridViewBlock(block, 'isOpen')) addPendingRows(elementId)
-  gridViewBlock(block, 'setHeaderLabel', format(texts().countingDetailHeader, texts()[headerKey], entities.length))
+function addResults(search: Search, kind: SearchKind<unknown>, entities: unknown[]): void {
+  if (entities.length === 0) return
+  search.resultCount += entities.length
+  search.entitiesWithoutRows.set(kind, entities)
+  const block = byId(kind.elementId)
+  if (gridViewBlock(block, 'isOpen')) addMissingRows(kind)
+  const header = format(texts().countingDetailHeader, texts()[kind.headerKey], entities.length)
+  gridViewBlock(block, 'setHeaderLabel', header)
   gridViewBlock(block, 'show')
 }
 
-function addPendingRows(elementId: string): void {
-  const addRows = pendingRows.get(elementId)
-  pendingRows.delete(elementId)
-  addRows?.()
+/** Adds the rows of the latest search to a block, unless they have already been added. */
+function addMissingRows(kind: SearchKind<unknown>): void {
+  const search = latestSearch
+  const entities = search?.entitiesWithoutRows.get(kind)
+  if (!search || !entities) return
+  search.entitiesWithoutRows.delete(kind)
+  const container = gridViewBlock(byId(kind.elementId), 'getItemsContainer')
+  const createItem = (entity: unknown, index: number) => createRow(numberRow(kind.toRow(entity), index))
+  appendInChunks(container, entities, createItem, { isWanted: () => search === latestSearch })
 }
 
-/** Shows the number of results, or that nothing was found. If some searches have failed, the latter isn't certain. */
+/**
+ * Shows the number of results, or the message that nothing was found. This message isn't shown after failures, because
+ * the failed requests could still find something.
+ */
 function showResultCount(resultCount: number, hasFailures: boolean): void {
   const isEmpty = resultCount === 0
   gridViewHeader(byId('searchResultHeader'), 'setLabel', format(texts().searchResultLabel, resultCount))

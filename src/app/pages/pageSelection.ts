@@ -1,4 +1,4 @@
-/** The page on which the user chooses a value for an attribute of workspaces. The caller of `open` saves the value. */
+/** The page on which the user chooses a value for an attribute of workspaces, such as their status. */
 import type { Query } from '../../catalogue/query.ts'
 import type { WorkspaceTypeInfo } from '../../catalogue/records.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
@@ -11,14 +11,16 @@ import { setLoadFailure } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
-import { trackLoads } from '../../core/trackLoads.ts'
 import { dataSources } from '../dataSources.ts'
 import { hideSign, showBusySign, startNavigation } from '../pendingAction.ts'
 
-/** The id of the present value: null if it isn't set, and a list if several workspaces are selected. */
+/**
+ * The id of the attribute's current value, or null if it isn't set. If several workspaces are selected, this is a list
+ * with their values.
+ */
 export type CurrentSelection = Id | null | undefined | (Id | null)[]
 
-/** Receives the chosen value, or undefined for "(unset)". The page stays open until `close` is called. */
+/** Receives the chosen value, or undefined for "(unset)". The page remains open until `close` is called. */
 export type OnSelect = (value: WorkspaceTypeInfo | undefined, close: () => void) => void
 
 type Texts = ReturnType<typeof texts>
@@ -44,10 +46,18 @@ const valueLists = {
   workspaceUsageLevel: { headerKey: 'workspaceUsagePageHeader', get: dataSources.workspaceUsageLevels.get },
 } satisfies Record<string, ValueList>
 
-/** An attribute of workspaces whose value is chosen from a list. */
+/** The name of an attribute of workspaces whose value the user chooses from a list. */
 export type Classification = keyof typeof valueLists
 
-const openCalls = trackLoads()
+/** A choice between the values of a list. `onSelect` receives the value that the user taps. */
+interface Choice {
+  readonly valueList: ValueList
+  readonly currentSelection: CurrentSelection
+  readonly onSelect: OnSelect
+}
+
+/** The choice that the page shows, or undefined if the page is empty. */
+let latestChoice: Choice | undefined
 
 const block = () => document.getElementById('selectionGridBlock')
 
@@ -55,62 +65,57 @@ export const pageSelection = registerComponent(
   'pageSelection',
   {
     init() {},
-    open(_page, classification: Classification, current: CurrentSelection, onSelect: OnSelect) {
-      // Scripts may pass an unknown classification. The page is empty then.
+    open(_page, classification: Classification, currentSelection: CurrentSelection, onSelect: OnSelect) {
+      // If a script passes an unknown classification, the page remains empty.
       const valueList: ValueList | undefined = valueLists[classification]
-      const isStillWanted = openCalls.start()
+      latestChoice = valueList && { valueList, currentSelection, onSelect }
       gridViewBlock(block(), 'emptyItems')
       setLoadFailure(block()!)
       document.getElementById('selectionPageHeaderLabel')!.textContent = valueList ? texts()[valueList.headerKey] : ''
-      if (valueList) loadValues(valueList, isStillWanted, values => showValues(values, current, onSelect))
+      if (latestChoice) loadValues(latestChoice)
     },
   },
   {},
   { setUp: 'oncePerComponent' },
 )
 
-function loadValues(
-  valueList: ValueList,
-  isStillWanted: () => boolean,
-  onLoaded: (values: WorkspaceTypeInfo[]) => void,
-): void {
-  const isPending = startNavigation()
+function loadValues(choice: Choice): void {
+  const { valueList } = choice
+  const isNavigationPending = startNavigation()
   showBusySign()
-  const hideBusySign = () => {
-    if (isPending()) hideSign()
+  const onLoaded = (values: WorkspaceTypeInfo[]) => {
+    if (choice === latestChoice) showValues(choice, values)
   }
-  const showIfWanted = (values: WorkspaceTypeInfo[]) => {
-    if (isStillWanted()) onLoaded(values)
-  }
-  const retry = () => loadValues(valueList, isStillWanted, onLoaded)
   const onFailure = () => {
-    if (isStillWanted()) setLoadFailure(block()!, retry)
+    if (choice === latestChoice) setLoadFailure(block()!, () => loadValues(choice))
+  }
+  const removeBusySign = () => {
+    if (isNavigationPending()) hideSign()
   }
   fetchList(valueList.get, { orderBy: valueList.orderBy ?? 'name' })
-    .done(showIfWanted, onFailure)
-    .done(hideBusySign, hideBusySign)
+    .done(onLoaded, onFailure)
+    .done(removeBusySign, removeBusySign)
 }
 
-function showValues(values: WorkspaceTypeInfo[], current: CurrentSelection, onSelect: OnSelect): void {
-  const items = [undefined, ...values].map(value => createItem(value, isSelected(value?.id, current), onSelect))
+function showValues(choice: Choice, values: WorkspaceTypeInfo[]): void {
+  const unsetValue = undefined
+  const items = [unsetValue, ...values].map(value => createItem(choice, value))
   gridViewBlock(block(), 'getItemsContainer')?.append(...items)
 }
 
-function createItem(value: WorkspaceTypeInfo | undefined, isSelected: boolean, onSelect: OnSelect): HTMLElement {
+function createItem({ currentSelection, onSelect }: Choice, value: WorkspaceTypeInfo | undefined): HTMLElement {
   const item = newElementWithRole('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
-  item.classList.toggle('selected', isSelected)
+  item.classList.toggle('selected', isSelected(value?.id, currentSelection))
   item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
   gridViewItem(item)
   item.addEventListener('click', () => onSelect(value, close))
   return item
 }
 
-/**
- * Whether a value is selected. Undefined is "(unset)". Several workspaces can have several values, including that one.
- */
-function isSelected(id: number | undefined, current: CurrentSelection): boolean {
-  if (Array.isArray(current)) return current.includes(id ?? null)
-  return id === undefined ? !current : sameId(id, current)
+/** Whether the workspaces currently have the value with this id. The id of "(unset)" is undefined. */
+function isSelected(id: number | undefined, currentSelection: CurrentSelection): boolean {
+  if (Array.isArray(currentSelection)) return currentSelection.includes(id ?? null)
+  return id === undefined ? !currentSelection : sameId(id, currentSelection)
 }
 
 function close(): void {

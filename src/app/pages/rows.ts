@@ -1,4 +1,4 @@
-/** Creates the rows of the pages' lists from descriptions of their content and of what a tap on them does. */
+/** Creates the rows of lists. The pages describe the text of each row, and what a tap on the row does. */
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
 import { appendInChunks } from '../../components/lists/appendInChunks.ts'
 import {
@@ -31,18 +31,18 @@ export interface Destination {
     | 'person'
     | 'organisation'
     | 'component'
-    /** A component that is shown on its floor, if the generation's floor page can do that. */
+    /** Opens a component on its floor. If the floor page can't show single components, opens the component's own page. */
     | 'placedComponent'
   id: number
-  /** The workspace of a placed component, or null if the component isn't in one. */
+  /** The workspace that contains the component, for the type "placedComponent". Null if no workspace contains it. */
   workspaceId?: number | null | undefined
-  /** The navigation in which a folder is opened. Several navigations may contain the same folder. */
+  /** The navigation in which a folder is opened, because several navigations can contain the same folder. */
   navigationId?: number | null | undefined
 }
 
 declare module '../../core/events.ts' {
   interface Events {
-    /** The user has tapped a row or link that leads to this destination. The shell opens it. */
+    /** The user has tapped a row or a link. The shell opens its destination. */
     destinationChosen: Destination
   }
 }
@@ -50,13 +50,13 @@ declare module '../../core/events.ts' {
 export interface TextRow {
   label?: string
   text: string | number
-  /** The format of the text, as in `formatAs`. The default is "text". */
+  /** The name of the text's format, such as "area". The default is "text". */
   format?: string
-  /** Additional information, shown smaller below the text. */
+  /** A second line with additional information, in smaller letters. */
   secondLine?: Node | string | null | undefined
-  /** What a tap on the row opens. */
+  /** The place, person or other thing that a tap on the row opens. */
   destination?: Destination
-  /** Handles a tap on a row that has no destination. */
+  /** Called when the user taps the row. Only used if the row has no destination. */
   onTap?(item: HTMLElement): void
 }
 
@@ -68,7 +68,7 @@ interface MessageRow {
 
 export type Row = TextRow | MessageRow
 
-/** Adds rows to a block. A long list is added in chunks, until `isWanted` returns false. */
+/** Adds rows to a block. Many rows are added in chunks, and this stops if `isWanted` returns false. */
 export function appendRows(block: HTMLElement, rows: Row[], isWanted: () => boolean): void {
   appendInChunks(gridViewBlock(block, 'getItemsContainer'), rows, createRow, { isWanted })
 }
@@ -98,7 +98,7 @@ function createRowContent(row: Row): HTMLElement {
   return createLabeledText(label, text, format, secondLine)
 }
 
-/** Adds "1. ", "2. " and so on before the texts of the rows. */
+/** Adds numbers before the texts of the rows: "1. ", "2. " and so on. */
 export function numberRows(rows: TextRow[]): TextRow[] {
   return rows.map(numberRow)
 }
@@ -117,7 +117,10 @@ export function personRow(person: Person): TextRow {
   return { text: buildPersonName(person), destination: { type: 'person', id: person.id } }
 }
 
-/** Returns a row whose second line is the organisation's path in the tree of organisations. */
+/**
+ * Returns an organisation's row. The second line shows the organisation's path, such as "Group / Division", as soon as
+ * the path is loaded.
+ */
 export function organisationRow(organisation: Organisation): TextRow {
   return {
     text: buildOrganisationName(organisation),

@@ -1,6 +1,6 @@
 /**
- * The blocks of the component page in generation 1_7, which loads all of them with a single request. The first block
- * that is opened sends the request, and the others use the same response.
+ * The blocks of the component page in generation 1_7. All of them show fields of the same record, which is requested
+ * only once: by the first block that loads its content.
  */
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'
@@ -10,20 +10,20 @@ import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
 import { buildNavigationNodeName } from '../../core/names.ts'
 import { dataSources } from '../dataSources.ts'
-import { type Block, listBlock } from './blocks.ts'
-import { generalBlock } from './detailPage.ts'
+import { type Block, createListBlock } from './blocks.ts'
+import { createGeneralBlock } from './detailPage.ts'
 import { valueOrUnset } from './rows.ts'
 
 type Loading<Content> = Result<Content, FailedResponse>
 
 let latestRequest: { id: number; loading: Loading<ComponentInfo> } | undefined
 
-/** Requests a component, or returns the result of the latest request if that was for the same component. */
+/** Requests a component's record. If the latest request was for the same component, returns its result instead. */
 function fetchComponent(id: number): Loading<ComponentInfo> {
   if (latestRequest?.id === id) return latestRequest.loading
   const request = { id, loading: fetchContent(dataSources.component.info.get, id, { includeAttributes: 'true' }) }
   latestRequest = request
-  // After a failure, the next call must send a new request.
+  // The result of a failed request isn't used again: the next call sends a new request.
   return request.loading.fail(() => {
     if (latestRequest === request) latestRequest = undefined
   })
@@ -34,9 +34,7 @@ interface Placement {
   workspace: WorkspaceInfo
 }
 
-/**
- * Returns the workspace that contains the component, as a list with one element. The list is empty if there is none.
- */
+/** Returns a list with the workspace that contains the component, or an empty list. */
 function fetchPlacements(componentId: number): Loading<Placement[]> {
   return chainResult(fetchComponent(componentId), ({ containerType, containerId }) => {
     if (containerType !== 'workspace') return successfulResult([])
@@ -46,7 +44,7 @@ function fetchPlacements(componentId: number): Loading<Placement[]> {
 }
 
 export const singleRequestBlocks: Block<number>[] = [
-  generalBlock({
+  createGeneralBlock({
     elementId: 'componentGeneralBlock',
     fetch: fetchComponent,
     fields: {
@@ -54,23 +52,23 @@ export const singleRequestBlocks: Block<number>[] = [
       componentTypeGroupName: ({ typeGroupName }) => typeGroupName,
     },
   }),
-  listBlock({
+  createListBlock({
     elementId: 'componentPlacedInBlock',
     startsOpen: true,
     fetch: fetchPlacements,
-    rows: placements =>
+    createRows: placements =>
       placements.map(({ componentId, workspace }) => ({
         label: valueOrUnset(workspace.typeName),
         text: buildNavigationNodeName(workspace),
         destination: { type: 'placedComponent', id: componentId, workspaceId: workspace.id },
       })),
   }),
-  listBlock({
+  createListBlock({
     elementId: 'componentAttributeBlock',
     startsOpen: true,
     headerText: count => format(locale.messages.roomvio.pages.component.attributesDetailHeader, count ?? '...'),
     fetch: id => mapResult(fetchComponent(id), ({ attributes = [] }) => attributes),
-    rows: attributes =>
+    createRows: attributes =>
       attributes.map(({ name, value }) => ({ label: name ? `${name}:` : '', text: valueOrUnset(value) })),
     emptyMessage: () => '(No attributes exists for this component)',
   }),

@@ -1,6 +1,6 @@
 /**
- * The attributes of workspaces on the information page. Users with the necessary rights can change them. A change is
- * saved on the server first; then the row, the loaded record and the floor plan are updated.
+ * The attributes of workspaces on the information page, which users with the necessary permissions can change. When the
+ * server has saved a change, the page's row, the loaded record and the floor plan are updated.
  */
 import { hasFunctionalityAccess } from '../../account/access.ts'
 import { type TokenUser, vorhold } from '../../account/vorhold.ts'
@@ -23,12 +23,12 @@ type AttributeName = 'Type' | 'Status' | 'RentalStatus' | 'ChargeCode' | 'Qualit
 interface Attribute {
   readonly name: AttributeName
   readonly label: string
-  /** The field of a workspace's record that contains the text of the attribute's value. */
+  /** The field of a workspace's record that contains the name of the attribute's value. */
   readonly textField: keyof InfoValues
   readonly idField: 'typeId' | 'statusId' | 'rentalStatusId' | 'chargeCodeId' | 'qualityCodeId' | 'usageLevelId'
 }
 
-// These labels are English in every language.
+// The app shows these labels in English in every language.
 const attributes: readonly Attribute[] = [
   { name: 'Type', label: 'Type:', textField: 'typeName', idField: 'typeId' },
   { name: 'Status', label: 'Status:', textField: 'statusName', idField: 'statusId' },
@@ -41,7 +41,7 @@ const categoryLabel = 'Category:'
 
 type WorkspaceValues = InfoValues | MergedWorkspaces
 
-/** Returns rows for the category and the attributes. If a user is given, a tap lets that user change an attribute. */
+/** Returns rows for the category and the attributes. If `user` is given, this user can tap a row to change its value. */
 export function attributeRows(info: WorkspaceValues, user?: TokenUser): TextRow[] {
   const categoryRow = { label: categoryLabel, text: valueOrUnset(info.categoryName) }
   return [categoryRow, ...attributes.map(attribute => attributeRow(attribute, info, user))]
@@ -53,22 +53,22 @@ function attributeRow(attribute: Attribute, info: WorkspaceValues, user: TokenUs
   return canChange ? { ...row, onTap: item => letUserChange(attribute, info, item) } : row
 }
 
-/** Returns the rows with which the signed-in user can change the attributes. */
+/** Loads the signed-in user, and returns rows in which this user can change the attributes. */
 export function editableAttributeRows(info: WorkspaceValues): Result<TextRow[]> {
   return mapResult(vorhold.currentUser(), user => attributeRows(info, user))
 }
 
 interface Change {
   attribute: Attribute
-  /** Undefined if the user has chosen "(unset)". */
+  /** The value that the user has chosen. Undefined for "(unset)". */
   newValue: WorkspaceTypeInfo | undefined
-  /** The loaded record of the workspace, or of all selected ones. */
+  /** The loaded record of the workspace, or the merged record of several selected workspaces. */
   info: WorkspaceValues
-  /** The item that shows the attribute. */
+  /** The row that shows the attribute. */
   item: HTMLElement
 }
 
-/** Opens the page on which the user chooses another value, and saves that for all workspaces in `info`. */
+/** Opens the page on which the user chooses another value, and saves this value for all workspaces in `info`. */
 function letUserChange(attribute: Attribute, info: WorkspaceValues, item: HTMLElement): void {
   const { name, idField } = attribute
   const currentValue = 'multiType' in info ? info[`${idField}_multi`] : info[idField]
@@ -82,56 +82,56 @@ function saveChange(change: Change): void {
   const { attribute, newValue, info } = change
   const setAttribute = dataSources[`workspace${attribute.name}`].workspace.add
   signalPageContainerLoading()
-  callServer(setAttribute, newValue?.id ?? null, workspaceIdsOf(info)).done(
-    () => {
-      showChange(change)
-      signalPageContainerLoading(false)
-    },
-    () => checkChange(change),
-  )
+  const onSaved = () => {
+    showChange(change)
+    signalPageContainerLoading(false)
+  }
+  const onFailure = () => checkIfSaved(change)
+  callServer(setAttribute, newValue?.id ?? null, workspaceIdsOf(info)).done(onSaved, onFailure)
 }
 
-/** Checks whether a change was made although its request has failed: maybe only the response was lost. */
-function checkChange(change: Change): void {
+/** Loads the workspaces after a failed request, because the server may have saved the change before the failure. */
+function checkIfSaved(change: Change): void {
   const { attribute, newValue, info, item } = change
   const onLoaded = (savedInfo: InfoValues) => {
-    const isSaved = (savedInfo[attribute.idField] ?? null) === (newValue?.id ?? null)
-    if (isSaved) showChange(change)
+    const savedId = savedInfo[attribute.idField] ?? null
+    const newId = newValue?.id ?? null
+    if (savedId === newId) showChange(change)
     else showFailureSign(() => saveChange(change))
   }
-  const onFailure = () => raise(item, 'loadFailed', { again: () => checkChange(change) })
-  const uncoverPage = () => signalPageContainerLoading(false)
+  const onFailure = () => raise(item, 'loadFailed', { again: () => checkIfSaved(change) })
+  const removeLoadingScreen = () => signalPageContainerLoading(false)
   const workspaces = { nodeTypeId: 'workspace', navigationId: null, nodeId: workspaceIdsOf(info) } as const
-  nodeRequests.info.fetch(workspaces).done(onLoaded, onFailure).done(uncoverPage, uncoverPage)
+  nodeRequests.info.fetch(workspaces).done(onLoaded, onFailure).done(removeLoadingScreen, removeLoadingScreen)
 }
 
 function workspaceIdsOf(info: WorkspaceValues): number[] {
   return ('multiType' in info ? info.id_multi : [info.id]) as number[]
 }
 
-/** Updates the loaded record and its rows, and notifies the floor plan. */
-function showChange({ attribute, newValue, info, item }: Change): void {
+/** Updates the loaded record and the page's rows, and notifies the floor plan. */
+function showChange(change: Change): void {
+  const { attribute, newValue, info, item } = change
   const { name, label, idField } = attribute
   const newId = newValue?.id ?? null
   info[idField] = newId
   if ('multiType' in info) info[`${idField}_multi`] = [newId]
   setRow(item, label, newValue?.name)
-  // The row above the type shows the type's category.
-  if (name === 'Type') setRow(item.previousElementSibling as HTMLElement, categoryLabel, newValue?.categoryName)
-  raiseChangeEvent(item, name, info, newValue)
+  if (name === 'Type') {
+    const categoryItem = item.previousElementSibling as HTMLElement
+    setRow(categoryItem, categoryLabel, newValue?.categoryName)
+  }
+  raiseChangeEvent(change)
 }
 
 function setRow(item: HTMLElement, label: string, text: string | null | undefined): void {
   gridViewItem(item, 'setValue', createLabeledText(label, valueOrUnset(text), 'text'))
 }
 
-function raiseChangeEvent(
-  item: HTMLElement,
-  name: AttributeName,
-  info: WorkspaceValues,
-  newValue: WorkspaceTypeInfo | undefined,
-): void {
-  const eventName = `workspaceWorkspace${name}Changed` as const
+/** Raises an event such as `workspaceWorkspaceStatusChanged`. */
+function raiseChangeEvent({ attribute, newValue, info, item }: Change): void {
+  const eventName = `workspaceWorkspace${attribute.name}Changed` as const
   const workspaceId = 'multiType' in info ? workspaceIdsOf(info) : (info.id as number)
-  raise(item, eventName, { workspaceId, [`workspace${name}`]: newValue } as Events[typeof eventName])
+  const detail = { workspaceId, [`workspace${attribute.name}`]: newValue } as Events[typeof eventName]
+  raise(item, eventName, detail)
 }

@@ -27,8 +27,8 @@ interface Comment {
 }
 
 /**
- * The initial comments contain this placeholder instead of a name and an email address. Each response replaces it by the
- * signed-in user, so that all accounts find comments that mention them.
+ * The initial comments contain this placeholder instead of a name and an email address. Each response replaces it by
+ * the signed-in user, so that all accounts find comments that mention them.
  */
 const currentUserPlaceholder = '{reader}'
 const currentUser: CommentUser = { fullName: currentUserPlaceholder, email: currentUserPlaceholder }
@@ -118,7 +118,7 @@ function parseComment(request: RouteRequest): Pick<Comment, 'body' | 'commentTag
   return { body, commentTags: commentTags ?? [], updated: Date.now() }
 }
 
-/** Returns the comment as the server sends it to a user. */
+/** Returns the comment as the reader receives it: with their name instead of the placeholder, and without `readBy`. */
 function commentInfo({ entity: _entity, readBy, ...comment }: Comment, reader: CommentUser) {
   const replacePlaceholder = ({ fullName, email }: CommentUser): CommentUser =>
     email === currentUserPlaceholder ? reader : { fullName, email }

@@ -1,6 +1,6 @@
 /**
- * The routes of a floor's drawing. It is an SVG document, and the app finds the workspaces, components and groups in it by
- * their ids and classes.
+ * The routes of a floor's drawing. It is an SVG document, and the app finds the workspaces, components and groups in it
+ * by their ids and classes.
  */
 
 import { hasFlag, type Routes } from '../http/request.ts'

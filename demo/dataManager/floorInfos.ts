@@ -83,8 +83,9 @@ function placedComponentInfos(store: Store, components: readonly Component[]) {
 const defaultTransform: SymbolTransform = { scaleX: 1, scaleY: 1, flipX: false, flipY: false, transX: 0, transY: 0 }
 
 /**
- * Returns how the component's symbol is placed on the floor. The app scales and mirrors the symbol, subtracts the offset
- * `transX` and `transY`, rotates the result, and adds `x` and `y`. So `x` and `y` must include the rotated offset.
+ * Returns how the component's symbol is placed on the floor. The app scales and mirrors the symbol, subtracts the
+ * offset `transX` and `transY`, rotates the result, and adds `x` and `y`. So `x` and `y` must include the rotated
+ * offset.
  */
 function symbolPlacement({ placing }: Component, { center, rotation }: Furniture) {
   const transform = { ...defaultTransform, ...placing }

@@ -1,6 +1,6 @@
 /**
- * The routes of graph models: the 3D models of buildings and floors. A real server can have a published version and a newer
- * one of each model. Here, both are the same.
+ * The routes of graph models: the 3D models of buildings and floors. A real server can have a published version and a
+ * newer one of each model. Here, both are the same.
  */
 
 import type { RouteRequest, Routes } from '../http/request.ts'

@@ -24,7 +24,9 @@ function buildingsIn(store: Store, navigationId: number, folderIds?: ReadonlySet
   return store.buildings.getAll(placements.map(({ buildingId }) => buildingId))
 }
 
-/** Returns the folders that are directly in the parent folder, or at the top of the navigation if `parentId` is null. */
+/**
+ * Returns the folders that are directly in the parent folder, or at the top of the navigation if `parentId` is null.
+ */
 function foldersIn(store: Store, navigationId: number, parentId: number | null): TreeNode[] {
   return existingPlacements(store, store.folderPlacements)
     .filter(placement => placement.navigationId === navigationId && placement.parentId === parentId)
@@ -54,7 +56,9 @@ export function folderRoutes(store: Store): Routes {
 
   const folderIdOf = ({ params }: RouteRequest) => folders.getOrFail(params['id']).id
 
-  /** Returns the folder's path in the requested navigation. The folder is the first node, and the navigation the last. */
+  /**
+   * Returns the folder's path in the requested navigation. The folder is the first node, and the navigation the last.
+   */
   const pathOf = (request: RouteRequest): TreeNode[] =>
     pathOfFolder(store, folderIdOf(request), requestedNavigationId(request.query))
 

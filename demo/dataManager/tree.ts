@@ -37,8 +37,8 @@ export function existingPlacements<SomePlacement extends Placement>(
 }
 
 /**
- * Returns the folder, the folders that contain it, and last the navigation. Without a navigation id, the first navigation
- * with this folder is used. If there is none, the path is empty.
+ * Returns the folder, the folders that contain it, and last the navigation. Without a navigation id, the first
+ * navigation with this folder is used. If there is none, the path is empty.
  */
 export function pathOfFolder(store: Store, folderId: number, navigationId?: number): TreeNode[] {
   const placements = existingPlacements(store, store.folderPlacements)

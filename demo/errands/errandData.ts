@@ -32,7 +32,7 @@ export function currentPhaseOf({ phases }: ErrandData, errand: Errand): Phase {
   return phases.getOrFail(errand.currentPhaseTypeId)
 }
 
-/** Returns what is stored for a field of the errand. */
+/** Returns the value of a field, or undefined if it has none yet. Cells of the article table aren't fields. */
 export function findValue({ values }: ErrandData, errandId: number, valueTypeId: number): ErrandValue | undefined {
   return values.all().find(value => {
     return value.errandId === errandId && value.valueTypeId === valueTypeId && !isCell(value)

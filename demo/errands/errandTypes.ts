@@ -39,7 +39,9 @@ const urgencyField: Field = {
   possibleSelectValues: ['1', '2', '3'],
 }
 
-/** Some of the fields depend on the topic ("What is it about"): it decides whether they are visible, or their choices. */
+/**
+ * Some of the fields depend on the topic ("What is it about"): it decides whether they are visible, or their choices.
+ */
 function createRepairFields({ buildings, rooms }: PlaceNames): Field[] {
   return [
     {

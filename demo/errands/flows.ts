@@ -4,7 +4,7 @@ import { HttpError } from '../http/responses.ts'
 import { currentPhaseOf, type ErrandData, fieldInfos, findValue } from './errandData.ts'
 import type { Errand, Field, Flow, Phase } from './records.ts'
 
-/** Returns the flows as the app receives them. */
+/** Returns the phase's flows without the fields that only the server needs. */
 export function flowInfos(phase: Phase) {
   return phase.flows.map(({ fields: _fields, nextPhaseId: _nextPhaseId, ...flow }) => flow)
 }

@@ -1,4 +1,6 @@
-/** Texts in several languages. The server sends them as JSON, such as `{"en":"Sum","sv":"Summa"}`, in place of a text. */
+/**
+ * Texts in several languages. The server sends them as JSON, such as `{"en":"Sum","sv":"Summa"}`, in place of a text.
+ */
 
 import type { RouteRequest } from '../http/request.ts'
 
@@ -11,8 +13,8 @@ export function canReadBilingualTexts({ headers }: RouteRequest): boolean {
 }
 
 /**
- * Finds texts in two languages within a JSON response. Their quotes are escaped, and more than once if the text is part of
- * another JSON text. The first group is an escaped quote, and the second group is the English text.
+ * Finds texts in two languages within a JSON response. Their quotes are escaped, and more than once if the text is part
+ * of another JSON text. The first group is an escaped quote, and the second group is the English text.
  */
 const bilingualTextPattern = /\{(\\+")en\1:\1(.*?)\1,\1sv\1:\1.*?\1\}/g
 

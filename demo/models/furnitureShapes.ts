@@ -1,6 +1,6 @@
 /**
- * The 3D shapes of furniture. The origin is the centre of the bottom, the front points to +y, and the back is at the wall.
- * The shapes have few corners, because scenes show hundreds of them.
+ * The 3D shapes of furniture. The origin is the centre of the bottom, the front points to +y, and the back is at the
+ * wall. The shapes have few corners, because scenes show hundreds of them.
  */
 
 import type { FurnitureType } from '../organisation/plan/furniture.ts'

@@ -12,8 +12,8 @@ import { atHeight, box, flatSurface, mirror, roundedRectangleOutline, type Surfa
 const typeWithFbxTemplate: FurnitureType = 'Examination couch'
 
 /**
- * Scenes mirror instances in different ways. So a mirrored piece has a template of its own, whose id is the id of its type
- * plus this number.
+ * Scenes mirror instances in different ways. So a mirrored piece has a template of its own, whose id is the id of its
+ * type plus this number.
  */
 const firstMirroredTemplateId = 1000
 
@@ -39,7 +39,7 @@ function createTemplate(objType: number, objId: number, geometries: Geometry[]):
   return { objId, templateType: 'GEOMETRY', texts: [], objType, geometries }
 }
 
-/** The file's unit is centimetres. */
+/** The unit of length in the file is centimetres. The matrix converts it to metres. */
 function createFbxTemplate(typeId: number, type: FurnitureType, surfaces: Surface[]): Template {
   return {
     objId: typeId,
@@ -81,8 +81,8 @@ function createShadows(typeId: number, type: FurnitureType): Geometry[] {
 }
 
 /**
- * Creates the invisible box that reacts to taps. It is larger than small furniture. It only extends to the front, because
- * the wall and the next room can be behind the furniture.
+ * Creates the invisible box that reacts to taps. It is larger than small furniture. It only extends to the front,
+ * because the wall and the next room can be behind the furniture.
  */
 function createTapArea(type: FurnitureType): Geometry {
   const minSize = 0.6
@@ -93,7 +93,7 @@ function createTapArea(type: FurnitureType): Geometry {
   return createFaceGeometry({ materialName: 'unseen' }, [{ shapes: surfaces }])
 }
 
-/** Where an object is on the floor. */
+/** The position of an object on the floor. */
 export interface ObjectPlacement {
   id: number
   position: Vector3

@@ -29,7 +29,9 @@ export function createOutline(polygon: readonly Point[], height: number, color: 
   return { color, points: closedPolygon.map(({ x, y }) => ({ x, y, z: height })) }
 }
 
-/** With `hasVertexColors`, the geometry contains the colours of the surfaces. Otherwise, the material has the colour. */
+/**
+ * With `hasVertexColors`, the geometry contains the colours of the surfaces. Otherwise, the material has the colour.
+ */
 export function createFaceGeometry(
   options: GeometryOptions & { hasVertexColors?: boolean },
   parts: readonly GeometryPart<Surface>[],

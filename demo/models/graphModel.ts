@@ -1,6 +1,6 @@
 /**
- * The format of graph models: the 3D models of buildings and floors that the data manager returns. Lengths are in metres,
- * angles in radians, and z points upwards. Colours are from 0 to 1.
+ * The format of graph models: the 3D models of buildings and floors that the data manager returns. Lengths are in
+ * metres, angles in radians, and z points upwards. Colours are from 0 to 1.
  */
 
 export interface Vector3 {

@@ -41,7 +41,7 @@ export function modelMatrix(type: FurnitureType): string | undefined {
   return unitsPerMetre === 1 ? undefined : scaleMatrix(1 / unitsPerMetre)
 }
 
-/** Returns the matrix as a JSON list of 16 numbers. */
+/** Returns a matrix as the server stores it: a JSON list of 16 numbers, column by column. */
 export function scaleMatrix(scale: number): string {
   return JSON.stringify([scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, scale, 0, 0, 0, 0, 1])
 }

@@ -75,7 +75,9 @@ export function createRoomOutlines(floorId: number, { rooms, walls }: FloorPlan)
   return createLineGeometry({ materialName: 'lines', identity }, [{ shapes: lines }])
 }
 
-/** Creates the slab below the floor. It is larger than the floor, so that the storeys can be told apart from outside. */
+/**
+ * Creates the slab below the floor. It is larger than the floor, so that the storeys can be told apart from outside.
+ */
 export function createSlab({ outline }: FloorPlan, thickness: number): Geometry {
   const slabOutline = offsetPolygon(outline, () => 0.2)
   // The top is slightly lower than the floors of the rooms, so that it never covers them.

@@ -48,8 +48,8 @@ function createFitting(room: Room, { nextFloor, ceiling }: StoreyHeights): Fitti
 }
 
 /**
- * The size and coordinates of a room as seen from its door. `along` is the distance along the wall with the door, from the
- * left, and `across` the distance into the room.
+ * The size and coordinates of a room as seen from its door. `along` is the distance along the wall with the door, from
+ * the left, and `across` the distance into the room.
  */
 interface RoomFrame {
   coordinates: WallCoordinates
@@ -172,7 +172,9 @@ function createLanding({ depth }: RoomFrame, flights: StairFlights, height: numb
   return { block, sides: ['right', 'top', 'bottom'] }
 }
 
-/** Creates stairs to the floor below. They are flat, because scenes don't show what is below a floor, but get darker. */
+/**
+ * Creates stairs to the floor below. They are flat, because scenes don't show what is below a floor, but get darker.
+ */
 function createStairsDown(roomFrame: RoomFrame): Fitting {
   const { coordinates } = roomFrame
   const stepColors = [

@@ -52,7 +52,7 @@ function triangulateConvex([first, ...others]: number[]): Triangle[] {
   return others.slice(1).map((corner, index) => [first!, others[index]!, corner])
 }
 
-/** Returns the normal of the plane through the first three points. */
+/** Returns the direction that is perpendicular to the first two edges of a surface, with the length 1. */
 function normalOf([a, b, c]: readonly Vector3[]): Vector3 {
   const first = vector(b!.x - a!.x, b!.y - a!.y, b!.z - a!.z)
   const second = vector(c!.x - b!.x, c!.y - b!.y, c!.z - b!.z)
@@ -98,8 +98,8 @@ export function closedBox(color: string, size: Triple, position: Triple): Surfac
 }
 
 /**
- * Creates a solid with smooth sides and a flat top from its outline. `bevel` is the width and height of the bevelled edge
- * around the top.
+ * Creates a solid with smooth sides and a flat top from its outline. `bevel` is the width and height of the bevelled
+ * edge around the top.
  */
 export function extrude(color: string, outline: readonly Point[], bottom: number, top: number, bevel = 0): Surface {
   const sideNormals = cornerNormalsOf(outline)
@@ -189,7 +189,9 @@ export function cylinder(color: string, diameter: number, height: number, [x, y,
   return extrude(color, ellipseOutline(diameter, diameter, [x, y], cornerCount), z, z + height)
 }
 
-/** Tilts a surface around the axis through `pivot` that runs from left to right. Positive angles tilt it to the back. */
+/**
+ * Tilts a surface around the axis through `pivot` that runs from left to right. Positive angles tilt it to the back.
+ */
 export function tilt(surface: Surface, degrees: number, pivot: { y: number; z: number }): Surface {
   const sine = Math.sin((degrees * Math.PI) / 180)
   const cosine = Math.cos((degrees * Math.PI) / 180)

@@ -17,7 +17,9 @@ export interface WallWithHeight extends Wall {
 /** The height of the low walls around terraces. */
 const parapetHeight = 1.1
 
-/** Adds the heights to the walls. Walls that are only partly beside a terrace are divided, because their height changes. */
+/**
+ * Adds the heights to the walls. Walls that are only partly beside a terrace are divided, because their height changes.
+ */
 export function addWallHeights({ rooms, walls }: FloorPlan, heights: WallHeights): WallWithHeight[] {
   const fullHeightOf = (wall: Wall) => (wall.isOuter ? heights.outer : heights.inner)
   const terraces = rooms.filter(({ type }) => type === 'Terrace')

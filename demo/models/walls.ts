@@ -143,7 +143,9 @@ function createBlocksAtOpening(wall: WallWithHeight, coordinates: WallCoordinate
   return [startSide, endSide, partBelow, partAbove]
 }
 
-/** Returns the name of the material. The sides of outer walls that can be seen from outside have the facade's material. */
+/**
+ * Returns the name of the material. The sides of outer walls that can be seen from outside have the facade's material.
+ */
 function materialOf(
   { outline }: FloorPlan,
   wall: WallWithHeight,

@@ -1,6 +1,6 @@
 /**
- * Geometry of floor plans. All lengths are in metres. x points to the right, and y points upwards. A polygon is the list
- * of its corners, without repeating the first one at the end.
+ * Geometry of floor plans. All lengths are in metres. x points to the right, and y points upwards. A polygon is the
+ * list of its corners, without repeating the first one at the end.
  */
 
 export interface Point {

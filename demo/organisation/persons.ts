@@ -15,7 +15,9 @@ const lastnames = [
   ...['Bergström', 'Ekholm', 'Korhonen', 'Lindqvist', 'Mäkinen', 'Nyman', 'Sandvik', 'Tveit', 'Ulstein'],
 ]
 
-/** The activities of persons, by the category of their room. In all other rooms, they have one of `officeActivities`. */
+/**
+ * The activities of persons, by the category of their room. In all other rooms, they have one of `officeActivities`.
+ */
 const activitiesByCategory: Partial<Record<RoomCategory, string[]>> = { Care: ['Care'], Teaching: ['Teaching'] }
 const officeActivities = ['Planning', 'Maintenance', 'Service']
 

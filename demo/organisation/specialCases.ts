@@ -9,7 +9,6 @@ import {
   type Floor,
   idFieldOf,
   type Organisation,
-  type Person,
   type SymbolTransform,
   type Workspace,
 } from './records.ts'
@@ -102,12 +101,10 @@ function setUnusualComponentFields(organisation: Organisation) {
 }
 
 function setUnusualPersonFields({ persons }: Organisation) {
-  const [completePerson, unplacedPerson, incompletePerson, personWithMarkup] = persons as [
-    Person,
-    Person,
-    Person,
-    Person,
-  ]
+  const completePerson = persons[0]!
+  const unplacedPerson = persons[1]!
+  const incompletePerson = persons[2]!
+  const personWithMarkup = persons[3]!
   Object.assign(completePerson, {
     firstname: 'Kari',
     middlename: 'Åse',

@@ -1,6 +1,6 @@
 /**
- * The symbols of furniture in floor plans: the furniture as seen from above. The centre of each symbol is at 0, 0, and its
- * front points upwards.
+ * The symbols of furniture in floor plans: the furniture as seen from above. The centre of each symbol is at 0, 0, and
+ * its front points upwards.
  */
 
 import { type Point, rectangleCorners } from '../organisation/geometry.ts'

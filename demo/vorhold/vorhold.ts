@@ -1,4 +1,6 @@
-/** The Vorhold services: they sign users in, and return who a user is and which servers have the organisation's data. */
+/**
+ * The Vorhold services: they sign users in, and return who a user is and which servers have the organisation's data.
+ */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
 import { ContentResponse, HttpError } from '../http/responses.ts'

@@ -3,8 +3,8 @@
 import { type FurnitureType, furnitureTypes } from './furniture.ts'
 
 /**
- * A piece of furniture in the coordinates of its room. The door is in the front wall. x is measured along the back wall,
- * and y from the back wall towards the front wall.
+ * A piece of furniture in the coordinates of its room. The door is in the front wall. x is measured along the back
+ * wall, and y from the back wall towards the front wall.
  */
 export interface PlacedPiece {
   type: FurnitureType

@@ -31,8 +31,8 @@ interface Corridor {
 }
 
 /**
- * A strip of rooms beside the corridor, with coordinates of its own. The origin is a corner at the strip's back wall. x is
- * measured along the back wall, and y from the back wall to the doors at the corridor.
+ * A strip of rooms beside the corridor, with coordinates of its own. The origin is a corner at the strip's back wall. x
+ * is measured along the back wall, and y from the back wall to the doors at the corridor.
  */
 export interface Strip {
   origin: Point

@@ -71,7 +71,7 @@ export type RoomType = keyof typeof typeDescriptions
 
 export const roomTypes: Record<RoomType, RoomTypeDescription> = typeDescriptions
 
-/** The rooms of a floor, by its use. The floor is filled by repeating this sequence. */
+/** The rooms of a floor, by the floor's use. The sequence is repeated until the floor is full. */
 export const roomSequences = {
   office: ['Office', 'Office', 'Office', 'Shared office', 'Meeting room', 'Open-plan office', 'Quiet room'],
   /** The rooms without windows in the middle of an office floor. Nobody has a workplace there. */

@@ -4,8 +4,8 @@ import { lengthOf, type Point } from '../geometry.ts'
 import type { Door, Opening, Wall } from './floorPlan.ts'
 
 /**
- * The coordinates of a wall. `along` is the distance from the wall's start, and `across` the distance from the middle of
- * the wall: positive on its left side, negative on its right side.
+ * The coordinates of a wall. `along` is the distance from the wall's start, and `across` the distance from the middle
+ * of the wall: positive on its left side, negative on its right side.
  */
 export interface WallCoordinates {
   wallLength: number

@@ -1,7 +1,7 @@
 /**
- * The profiles of the app's nine generations. All generations are built from the same source, and their profiles contain
- * the differences. Code reads the field for a difference, such as `profile.hasKpis`, and never the generation's name.
- * The HTML templates also read some of the fields.
+ * The profiles of the app's nine generations. All generations are built from the same source, and their profiles
+ * contain the differences. Code reads the field for a difference, such as `profile.hasKpis`, and never the generation's
+ * name. The HTML templates also read some of the fields.
  */
 
 export interface GenerationProfile {

@@ -14,7 +14,9 @@ import { trackLoads } from '../core/trackLoads.ts'
 const actions = trackLoads()
 const pageVisits = trackLoads()
 
-/** Starts an action and cancels the previous one. Returns a function that checks whether the action is still pending. */
+/**
+ * Starts an action and cancels the previous one. Returns a function that checks whether the action is still pending.
+ */
 export function startAction(): () => boolean {
   hideSign()
   return actions.start()

@@ -1,6 +1,6 @@
 /**
- * Sets up the pages and connects them with the navigation bar, the current node, the breadcrumbs, and the back, home and
- * log-out buttons. Only the header and the footer of the current page are in the document. The listeners for their
+ * Sets up the pages and connects them with the navigation bar, the current node, the breadcrumbs, and the back, home
+ * and log-out buttons. Only the header and the footer of the current page are in the document. The listeners for their
  * events are therefore on the page container, and updates of a header only have an effect while its page is visible.
  */
 import './pages/pageUser.css'

@@ -3,8 +3,8 @@
  * close. A page describes its blocks, and this file loads their content at the right time.
  *
  * A block loads its content when the user opens it. An open block also loads its content when the page shows another
- * subject, such as another person. The numbers in the headers are always loaded, even for closed blocks. Failed requests
- * are repeated when the user taps the retry button, or opens the block or the page again.
+ * subject, such as another person. The numbers in the headers are always loaded, even for closed blocks. Failed
+ * requests are repeated when the user taps the retry button, or opens the block or the page again.
  */
 import type { Query } from '../../catalogue/query.ts'
 import './blocks.css'
@@ -214,7 +214,9 @@ class BlockLoader<Subject> {
     fetchCount(subject).done(onLoaded, onFailure)
   }
 
-  /** Shows the number in the header. If the number is unknown, for example after a failure, the previous one remains. */
+  /**
+   * Shows the number in the header. If the number is unknown, for example after a failure, the previous one remains.
+   */
   #showCount(count: number | undefined): void {
     this.#count = count ?? this.#count
     this.#isCountMissing = this.#count === undefined

@@ -21,7 +21,9 @@ import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
 
 type NodeRequest<Content> = (node: NodeOrSelection, query?: Query) => Result<Content>
 
-/** Combines the requests for the different node types into one. `isShownFor` tells for which nodes there is a request. */
+/**
+ * Combines the requests for the different node types into one. `isShownFor` tells for which nodes there is a request.
+ */
 function byNodeType<Content>(requests: { [Type in NodeOrSelection['nodeTypeId']]?: NodeRequest<Content> }) {
   const fetch: NodeRequest<Content> = (node, query) => requests[node.nodeTypeId]!(node, query)
   return { fetch, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }

@@ -44,8 +44,8 @@ interface AttributeValue {
 }
 
 /**
- * The attributes of workspaces, and the common beginning of their fields in a workspace's record. For example, the fields
- * of the attribute `Status` are `statusId`, `statusName` and `statusColor`.
+ * The attributes of workspaces, and the common beginning of their fields in a workspace's record. For example, the
+ * fields of the attribute `Status` are `statusId`, `statusName` and `statusColor`.
  */
 const fieldPrefixes = {
   Type: 'type',

@@ -112,8 +112,8 @@ interface Search {
   readonly text: string
   resultCount: number
   /**
-   * The found entities whose rows aren't in the page yet. Rows are only created when the user opens their block, because
-   * a search for a single letter can find tens of thousands of entities.
+   * The found entities whose rows aren't in the page yet. Rows are only created when the user opens their block,
+   * because a search for a single letter can find tens of thousands of entities.
    */
   readonly entitiesWithoutRows: Map<SearchKind<unknown>, unknown[]>
 }

@@ -31,7 +31,9 @@ export interface Destination {
     | 'person'
     | 'organisation'
     | 'component'
-    /** Opens a component on its floor. If the floor page can't show single components, opens the component's own page. */
+    /**
+     * Opens a component on its floor. If the floor page can't show single components, opens the component's own page.
+     */
     | 'placedComponent'
   id: number
   /** The workspace that contains the component, for the type "placedComponent". Null if no workspace contains it. */

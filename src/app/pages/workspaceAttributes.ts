@@ -41,7 +41,9 @@ const categoryLabel = 'Category:'
 
 type WorkspaceValues = InfoValues | MergedWorkspaces
 
-/** Returns rows for the category and the attributes. If `user` is given, this user can tap a row to change its value. */
+/**
+ * Returns rows for the category and the attributes. If `user` is given, this user can tap a row to change its value.
+ */
 export function attributeRows(info: WorkspaceValues, user?: TokenUser): TextRow[] {
   const categoryRow = { label: categoryLabel, text: valueOrUnset(info.categoryName) }
   return [categoryRow, ...attributes.map(attribute => attributeRow(attribute, info, user))]

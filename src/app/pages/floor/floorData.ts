@@ -1,6 +1,6 @@
 /**
- * The data of a floor. The list, the picture and the selection can call these functions as often as they like: each
- * kind of data is requested only once, and again after a failure. To load everything again, create a new `FloorData`.
+ * Loads and caches the data of a floor. The functions of a `FloorData` can be called any number of times: each kind of
+ * data is requested only once, or again if the request has failed. To reload all data, create a new `FloorData`.
  */
 import type { AssetInfo, Floor, PlacedComponentInfo } from '../../../catalogue/records.ts'
 import { validRecords } from '../../../catalogue/responseContent.ts'
@@ -12,37 +12,38 @@ import { floorForm } from './floorForm.ts'
 
 export interface FloorData extends FloorSource {
   getFloor(): FloorResult<Floor>
-  /** Returns the components that aren't in a workspace first, and then those of the workspaces. */
+  /** Returns all components of the floor. Those that aren't in a workspace come first. */
   getComponentInfos(): FloorResult<PlacedComponentInfo[]>
-  /** Returns the doors, windows and components. */
+  /** Returns the doors, windows and components of the floor. */
   getAssetInfos(): FloorResult<AssetInfo[]>
 }
 
-/** The pending requests of all floors. A new `FloorData` uses them too, instead of sending the same request again. */
+/** The pending requests for the data of all floors, by names such as "floorInfo 7". */
 const pendingRequests = new Map<string, FloorResult<unknown>>()
+
+/** Sends a request, unless a request with this name is still pending. Then returns the result of that one. */
+function sendUnlessPending<Data>(requestName: string, sendRequest: () => FloorResult<Data>): FloorResult<Data> {
+  const pendingRequest = pendingRequests.get(requestName) as FloorResult<Data> | undefined
+  if (pendingRequest) return pendingRequest
+  const newRequest = sendRequest()
+  pendingRequests.set(requestName, newRequest)
+  const onEnd = () => pendingRequests.delete(requestName)
+  return newRequest.done(onEnd, onEnd)
+}
 
 const { building, floor } = dataSources
 const orderByHeight = { orderBy: 'referenceHeight' }
 
 export function createFloorData(id: number): FloorData {
-  /**
-   * Returns a function that sends the request on its first call. Later calls return the same result, unless it failed.
-   */
-  function requestOnce<Data>(name: string, sendRequest: () => FloorResult<Data>): () => FloorResult<Data> {
-    const key = `${name} ${id}`
+  /** Returns a function that sends a request and caches the result. If the request fails, the next call repeats it. */
+  function cacheRequest<Data>(dataName: string, sendRequest: () => FloorResult<Data>): () => FloorResult<Data> {
     let cachedResult: FloorResult<Data> | undefined
     return () => {
       if (cachedResult) return cachedResult
-      const result = (pendingRequests.get(key) as FloorResult<Data> | undefined) ?? sendRequest()
-      cachedResult = result
-      pendingRequests.set(key, result)
-      return result.done(
-        () => pendingRequests.delete(key),
-        () => {
-          pendingRequests.delete(key)
-          cachedResult = undefined
-        },
-      )
+      cachedResult = sendUnlessPending(`${dataName} ${id}`, sendRequest)
+      return cachedResult.fail(() => {
+        cachedResult = undefined
+      })
     }
   }
 
@@ -51,22 +52,22 @@ export function createFloorData(id: number): FloorData {
     return result.fail(failure => console.error(message, `floorId=${id}`, failure))
   }
 
-  const getBuildingInfo = requestOnce('buildingInfo', () => {
+  const getBuildingInfo = cacheRequest('buildingInfo', () => {
     const query = { inclFlCompTypeInfos: false, inclWsCompTypeInfos: false, invertY: false }
-    // Before framework 1.21, there is only an operation for the building's short record.
-    const { info = floor.building } = floor.building
-    return logFailure(fetchContent(info.get, id, query))
+    // Before framework 1.21, the server has no operation for the building's full record.
+    const { get } = floor.building.info ?? floor.building
+    return logFailure(fetchContent(get, id, query))
   })
 
-  const getFloor = requestOnce('floor', () => logFailure(fetchContent(floor.get, id, orderByHeight)))
+  const getFloor = cacheRequest('floor', () => logFailure(fetchContent(floor.get, id, orderByHeight)))
 
-  const getFloors = requestOnce('floors', () =>
+  const getFloors = cacheRequest('floors', () =>
     chainResult(getBuildingInfo(), ({ id: buildingId }) =>
       logFailure(fetchList(building.floors.get, buildingId, orderByHeight)),
     ),
   )
 
-  const getFloorInfo = requestOnce('floorInfo', () => {
+  const getFloorInfo = cacheRequest('floorInfo', () => {
     const query = {
       includeWallInfos: true,
       includeWallDoorInfos: true,
@@ -83,11 +84,11 @@ export function createFloorData(id: number): FloorData {
     })
   })
 
-  const requestAssetInfos = requestOnce('assetInfos', () =>
+  const requestAssetInfos = cacheRequest('assetInfos', () =>
     logFailure(fetchList(floor.assets!.infos.get, id, undefined)),
   )
 
-  const getWorkspaceInfos = requestOnce('workspaceInfos', () => {
+  const getWorkspaceInfos = cacheRequest('workspaceInfos', () => {
     const query = {
       orderBy: 'name',
       includePolygon: false,
@@ -111,7 +112,7 @@ export function createFloorData(id: number): FloorData {
         ...validRecords(floorComponentInfos),
         ...validRecords(workspaceComponentInfos),
       ]),
-    // `getFloorInfo` has usually sent the request already. The second function repeats it if it has failed.
+    // `getFloorInfo` also requests the assets. If only that request has failed, `requestAssetInfos` repeats it.
     getAssetInfos: () => chainResult(getFloorInfo(), requestAssetInfos),
   }
 }

@@ -1,14 +1,14 @@
-/** The differences between framework versions on the floor page. */
+/** How the floor page behaves in different framework versions. */
 import { framework } from '../../../core/framework.ts'
 import { formAt } from '../../../core/versions.ts'
 
 interface FloorForm {
-  /** Whether the server returns the doors and windows of a floor. They are then listed and selected like components. */
+  /** Whether the user can select doors and windows. The floor page then treats them like components. */
   hasDoorsAndWindows: boolean
   /**
-   * Whether the button "Unselect all" unselects both workspaces and components, or only the type that the user
-   * currently selects. In framework 2.6, scripts can therefore keep components selected while the user selects
-   * workspaces.
+   * Whether the button "Unselect all" unselects workspaces and components, or only those that the user can select at
+   * the moment. In framework 2.6, components that a script has selected therefore remain selected while the user
+   * selects workspaces.
    */
   unselectsBothTypes: boolean
 }

@@ -1,37 +1,41 @@
 /**
- * The list on the floor page. It shows everything that can be selected on the floor: the workspaces, or the components
- * with the doors and windows. The selection itself is kept in `Selection`.
+ * The list on the floor page. It shows everything that the user can select on the floor at the moment: either the
+ * workspaces, or the components, doors and windows.
  */
 import type { AssetInfo } from '../../../catalogue/records.ts'
 import { appendInChunks } from '../../../components/lists/appendInChunks.ts'
 import { createDescriptionText, createGridViewItem, createSimpleText } from '../../../components/lists/factories.ts'
 import { gridViewBlock } from '../../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../../components/lists/gridViewItem.ts'
-import { mapResult } from '../../../core/deferred.ts'
+import { allResults, mapResult } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { FloorResult, SelectableKind } from '../../../floorplan/floorView.ts'
 import type { FloorData } from './floorData.ts'
 import { floorForm } from './floorForm.ts'
+import type { SelectableId } from './selection.ts'
 
-export interface Selectable {
-  kind: SelectableKind
-  id: number
-  name: string
+/** Something that the user can select on the floor, such as a workspace. */
+export interface Selectable extends SelectableId {
+  readonly name: string
 }
 
-/** Returns what the list shows for a selection type. */
+/** Loads everything on the floor that the user can select while this selection type is active. */
 export function fetchSelectables(floor: FloorData, type: SelectionType): FloorResult<Selectable[]> {
   if (type === 'workspace') return fetchWorkspaces(floor)
   return floorForm().hasDoorsAndWindows ? fetchAssets(floor) : fetchComponents(floor)
 }
 
-/** Returns the ids of all things of one kind on the floor. */
-export function fetchIdsOfKind(floor: FloorData, kind: SelectableKind): FloorResult<number[]> {
-  const fetchByKind = { workspace: fetchWorkspaces, component: fetchComponents, door: fetchAssets, window: fetchAssets }
-  return mapResult(fetchByKind[kind](floor), selectables =>
-    selectables.filter(selectable => selectable.kind === kind).map(({ id }) => id),
-  )
+/** Loads everything on the floor that has one of these kinds, such as all doors and windows. */
+export function fetchSelectablesOfKinds(floor: FloorData, kinds: readonly SelectableKind[]): FloorResult<Selectable[]> {
+  const loadingLists = allResults(kinds.map(kind => fetchSelectablesOfKind(floor, kind)))
+  return mapResult(loadingLists, lists => lists.flat())
+}
+
+function fetchSelectablesOfKind(floor: FloorData, kind: SelectableKind): FloorResult<Selectable[]> {
+  if (kind === 'workspace') return fetchWorkspaces(floor)
+  if (kind === 'component') return fetchComponents(floor)
+  return mapResult(fetchAssets(floor), assets => assets.filter(asset => asset.kind === kind))
 }
 
 function fetchWorkspaces(floor: FloorData): FloorResult<Selectable[]> {
@@ -63,12 +67,12 @@ const selectablesByItem = new WeakMap<Element, Selectable>()
 interface ListOptions {
   isSelected(selectable: Selectable): boolean
   onTap(selectable: Selectable): void
-  /** Whether the list still shows these selectables. Otherwise, no more items are added. */
+  /** Whether the list should still show these selectables. If not, no more items are added. */
   isWanted(): boolean
 }
 
-/** Adds the items to the empty list, or a message if there are none. Items of a large floor are added in chunks. */
-export function fillList(block: Element, selectables: readonly Selectable[], options: ListOptions): void {
+/** Adds an item for each selectable to the empty list, in chunks if there are many. Without any, adds a message. */
+export function showSelectables(block: Element, selectables: readonly Selectable[], options: ListOptions): void {
   const container = gridViewBlock(block, 'getItemsContainer')
   if (selectables.length === 0) {
     container?.append(createEmptyMessage())
@@ -103,7 +107,7 @@ function markItem(item: HTMLElement, isSelected: boolean): void {
   item.setAttribute('aria-checked', String(isSelected))
 }
 
-/** Updates the marks of all items after a change of the selection. */
+/** Marks the items of the list that are selected, and removes the marks of all others. */
 export function markSelectedItems(block: Element, isSelected: ListOptions['isSelected']): void {
   for (const item of gridViewBlock(block, 'getItems') ?? []) {
     const selectable = selectablesByItem.get(item)
@@ -113,26 +117,28 @@ export function markSelectedItems(block: Element, isSelected: ListOptions['isSel
   }
 }
 
+/** The items to which `scrollToSelectedItem` has scrolled last, by the blocks that contain them. */
 const lastScrollTargets = new WeakMap<Element, Element>()
 
 /**
- * Scrolls to the selected item if it is the only one. The user may have selected it in the picture or by a search, so
- * it can be anywhere in the list. It is scrolled to only once, so that the user can then scroll elsewhere.
+ * Scrolls to the selected item if only one is selected. Users also select in the picture and by a search, so this item
+ * can be anywhere in the list. Later calls for the same item do nothing, because the user may have scrolled elsewhere.
  */
 export function scrollToSelectedItem(block: Element): void {
   const selectedItems = gridViewBlock(block, 'getSelectedItem') ?? []
-  const [item] = selectedItems
-  if (!item || selectedItems.length > 1 || lastScrollTargets.get(block) === item) return
-  lastScrollTargets.set(block, item)
-  // One frame later, a long list has hidden the items that are far away, and its layout takes little time.
+  const onlySelectedItem = selectedItems.length === 1 ? selectedItems[0] : undefined
+  if (!onlySelectedItem || onlySelectedItem === lastScrollTargets.get(block)) return
+  lastScrollTargets.set(block, onlySelectedItem)
+  // In the next frame, the browser skips the items that aren't visible, so the layout of a long list takes little time.
   requestAnimationFrame(() => {
-    if (!isInView(item, block.closest('#floorWorkspaceList'))) item.scrollIntoView({ block: 'center' })
+    const list = block.closest('#floorWorkspaceList')
+    if (!isInView(onlySelectedItem, list)) onlySelectedItem.scrollIntoView({ block: 'center' })
   })
 }
 
-function isInView(item: Element, scroller: Element | null): boolean {
-  if (!scroller) return false
-  const visibleArea = scroller.getBoundingClientRect()
+function isInView(item: Element, list: Element | null): boolean {
+  if (!list) return false
+  const visibleArea = list.getBoundingClientRect()
   const { top, bottom } = item.getBoundingClientRect()
   return top >= visibleArea.top && bottom <= visibleArea.bottom
 }

@@ -1,8 +1,10 @@
 /**
- * The page that shows the current floor as a list and as a picture, since generation 1_30. It keeps what is selected
- * there: list and picture only show it, and the rest of the app reads it and listens to `workspaceSelectionChanged`.
+ * The floor page since generation 1_30. It has two tabs: a list of the floor's rooms or components, and a picture of
+ * the floor. The page stores what is selected there, and shows it in both tabs. The rest of the app reads the selection
+ * from the page, and listens to `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
+import type { FloorInfo } from '../../../catalogue/records.ts'
 import { fetchContent } from '../../../catalogue/serverCalls.ts'
 import { childWithClass, div } from '../../../components/elements.ts'
 import { pageContainer } from '../../../components/frame/pageContainer.ts'
@@ -13,7 +15,7 @@ import { setLoadFailure } from '../../../components/loadFailure.ts'
 import { runIfFunction } from '../../../core/callbacks.ts'
 import { registerComponent } from '../../../core/component.ts'
 import { componentState } from '../../../core/componentState.ts'
-import { allResults, mapResult, type Result, successfulResult } from '../../../core/deferred.ts'
+import { mapResult, type Result, successfulResult } from '../../../core/deferred.ts'
 import { listen, raise } from '../../../core/events.ts'
 import { format } from '../../../core/format/text.ts'
 import { sameId } from '../../../core/ids.ts'
@@ -44,13 +46,20 @@ import { profile } from '../../generations.ts'
 import { cancelPendingAction, runWhenLoaded, startAction } from '../../pendingAction.ts'
 import { createFloorData, type FloorData } from './floorData.ts'
 import { floorForm } from './floorForm.ts'
-import { fetchIdsOfKind, fetchSelectables, fillList, markSelectedItems, scrollToSelectedItem } from './list.ts'
-import { loadFloorView, Picture } from './picture.ts'
+import {
+  fetchSelectables,
+  fetchSelectablesOfKinds,
+  markSelectedItems,
+  type Selectable,
+  scrollToSelectedItem,
+  showSelectables,
+} from './list.ts'
+import { loadFloorViewFactory, Picture } from './picture.ts'
 import { allKinds, kindsOfType, Selection } from './selection.ts'
 
 declare module '../../../core/events.ts' {
   interface Events {
-    /** Workspaces may have been selected or unselected. The selection already contains the change. */
+    /** The user or a script has selected or unselected workspaces. Also raised if this has changed nothing. */
     workspaceSelectionChanged: null
   }
 }
@@ -59,19 +68,19 @@ interface State {
   readonly selection: Selection
   readonly picture: Picture
   readonly fillHost: FillHost
-  /** Counts the changes by scripts that don't trigger events. Only the last of several changes updates the page. */
-  readonly silentChanges: LoadTracker
-  /** Undefined until the first floor is shown. */
+  /** The updates that `scheduleSelectionUpdate` has scheduled. Only the latest of them runs. */
+  readonly selectionUpdates: LoadTracker
+  /** The current floor. Undefined until the first floor is shown. */
   floor?: FloorData
-  /** The building of the current floor, if it is already loaded. */
+  /** The id of the current floor's building. Undefined until the header is loaded. */
   buildingId?: number | undefined
-  /** The latest request for the names in the header. Undefined if it has failed. */
-  loadingNames?: Result<unknown> | undefined
+  /** The latest request for the texts in the header. Undefined if this request has failed. */
+  headerRequest?: Result<unknown> | undefined
   /** The parts of the current floor that are loaded or being loaded. */
-  parts: Partial<Record<PartName, Result<unknown>>>
-  /** Callbacks that run when the floor is shown. */
-  onShown: (() => void)[]
-  /** Tells whether the latest "Select all" still waits for the server. */
+  partLoads: Partial<Record<PartName, Result<unknown>>>
+  /** The callbacks that run when the current floor is shown. */
+  floorShownCallbacks: (() => void)[]
+  /** Whether the latest "Select all" is still waiting for the server. */
   isSelectAllPending?: () => boolean
 }
 
@@ -83,78 +92,82 @@ const texts = () => locale.messages.roomvio.pages.floor
 const getFloorId = (page: Element) => stateOf(page).floor?.id
 const infoBoxOf = (page: Element) => childWithClass(page, 'infoBox')!
 
-function open(page: HTMLElement, floorId: number, dontClearSelection?: boolean, onComplete?: () => void): void {
+/** Opens another floor. Its arguments are those of `refresh`. */
+function open(page: HTMLElement, floorId: number, keepsSelection?: boolean, onComplete?: () => void): void {
   if (sameId(floorId, getFloorId(page))) return
   byId('floorTabBar').inert = true
-  changeFloor(page, floorId, dontClearSelection)
-  refresh(page, dontClearSelection, onComplete)
+  changeFloor(page, floorId, keepsSelection)
+  refresh(page, keepsSelection, onComplete)
 }
 
-/** Shows the current floor, and loads the parts that aren't loaded yet. */
-function refresh(page: HTMLElement, dontClearSelection?: boolean, onComplete?: () => void): void {
+/**
+ * Shows the current floor, and loads what is missing. Unless `keepsSelection` is true, the user selects workspaces
+ * afterwards, and nothing is selected on another floor.
+ */
+function refresh(page: HTMLElement, keepsSelection?: boolean, onComplete?: () => void): void {
   const node = getCurrentNode()
-  if (node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))) {
-    changeFloor(page, node.nodeId, dontClearSelection)
-  }
-  if (!dontClearSelection) enableWorkspaceSelectionType()
-  // Starts to load the code of the picture now, before the user opens its tab.
-  stateOf(page).picture.loadCode()
-  updateHeader(page)
-  updateActiveTab(page, onComplete)
+  const isOtherFloor = node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))
+  if (isOtherFloor) changeFloor(page, node.nodeId, keepsSelection)
+  if (!keepsSelection) enableWorkspaceSelectionType()
+  // Starts to load the code of the picture before the user opens its tab.
+  stateOf(page).picture.loadViewFactory()
+  loadHeader(page)
+  showActiveTab(page, onComplete)
 }
 
 function retryFailedLoads(page: HTMLElement): void {
-  const { loadingNames, fillHost } = stateOf(page)
-  if (!loadingNames) updateHeader(page)
+  const { headerRequest, fillHost } = stateOf(page)
+  if (!headerRequest) loadHeader(page)
   retryFailedFillLoads(fillHost)
-  updateActiveTab(page)
+  showActiveTab(page)
 }
 
-/** Loads everything again that the page shows, including the colours. */
+/** Loads all data of the floor again, including the colours. */
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
   resetFloorData(page, getFloorId(page)!)
   updateChosenFloorFill(stateOf(page).fillHost)
-  refresh(page, true)
+  const keepsSelection = true
+  refresh(page, keepsSelection)
 }
 
-function changeFloor(page: HTMLElement, floorId: number, dontClearSelection?: boolean): void {
+function changeFloor(page: HTMLElement, floorId: number, keepsSelection?: boolean): void {
   const state = stateOf(page)
   cancelSelectAll(page)
   state.buildingId = undefined
-  // Drops the callbacks that wait for the previous floor.
-  state.onShown = []
+  // The callbacks for the previous floor never run.
+  state.floorShownCallbacks = []
   state.picture.resetFills()
   createFloorFillInfoBox(state.fillHost)
-  if (!dontClearSelection) state.selection.clearWithoutNotifying()
+  if (!keepsSelection) state.selection.clearWithoutNotifying()
   resetFloorData(page, floorId)
 }
 
 function resetFloorData(page: HTMLElement, floorId: number): void {
   const state = stateOf(page)
   state.floor = createFloorData(floorId)
-  state.parts = {}
+  state.partLoads = {}
 }
 
 /** Loads the names of the building and the floor, and shows them in the header. */
-function updateHeader(page: HTMLElement): void {
+function loadHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
-  const isStillShown = () => sameId(floorId, getFloorId(page))
-  const loadingNames = fetchContent(dataSources.floor.info.get, floorId, undefined)
-  state.loadingNames = loadingNames
-  loadingNames.done(
-    ({ buildingId, buildingName, name }) => {
-      if (!isStillShown()) return
-      state.buildingId = buildingId
-      setHeaderText(page, format(texts().pageHeaderLabel, buildingName, name))
-    },
-    () => {
-      if (state.loadingNames === loadingNames) state.loadingNames = undefined
-      // Without a building id, this floor's names have never been loaded, so the header still names the previous floor.
-      if (isStillShown() && state.buildingId === undefined) setHeaderText(page, texts().pageHeaderLoadingLabel)
-    },
-  )
+  const isCurrentFloor = () => sameId(floorId, getFloorId(page))
+  const request = fetchContent(dataSources.floor.info.get, floorId, undefined)
+  state.headerRequest = request
+
+  const showNames = ({ buildingId, buildingName, name }: FloorInfo) => {
+    if (!isCurrentFloor()) return
+    state.buildingId = buildingId
+    setHeaderText(page, format(texts().pageHeaderLabel, buildingName, name))
+  }
+  const onFailure = () => {
+    if (state.headerRequest === request) state.headerRequest = undefined
+    const hasNamesOfPreviousFloor = state.buildingId === undefined
+    if (isCurrentFloor() && hasNamesOfPreviousFloor) setHeaderText(page, texts().pageHeaderLoadingLabel)
+  }
+  request.done(showNames, onFailure)
 }
 
 /** Finds an element in the page's header, which isn't in the document while another page is shown. */
@@ -173,14 +186,16 @@ function fetchBuildingId(page: HTMLElement): Result<number> {
   return buildingId === undefined ? mapResult(floor!.getBuildingInfo(), ({ id }) => id) : successfulResult(buildingId)
 }
 
+/** A part of the floor that is loaded separately. */
 interface Part {
   load(page: HTMLElement): Result<unknown>
-  /** Shows that the part couldn't be loaded, with a button to retry. Without `retry`, removes that message. */
+  /** Shows a failure message whose button calls `retry`. Without `retry`, removes the message. */
   setFailure(retry?: () => void): void
 }
 
 /**
- * The content of the two tabs, by their links, and the names in the picture, which are added after the picture itself.
+ * The picture of the floor, the names of the rooms in the picture, and the list. `floor` and `workspaceList` are also
+ * the names of the two tabs.
  */
 const floorParts = {
   floor: { load: loadPicture, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry) },
@@ -193,94 +208,104 @@ type TabName = Exclude<PartName, 'names'>
 const tabLoads = trackLoads()
 const listLoads = trackLoads()
 
-/** Shows the active tab. `onComplete` runs when its content is loaded, or couldn't be loaded. */
-function updateActiveTab(page: HTMLElement, onComplete?: () => void): void {
+/** Shows the active tab, and loads its content if necessary. `onComplete` runs when loading has succeeded or failed. */
+function showActiveTab(page: HTMLElement, onComplete?: () => void): void {
   const tab = tabBar(byId('floorTabBar'), 'getActiveItemLink')
   if (tab !== 'floor' && tab !== 'workspaceList') {
     alert('Unknown tab bar item!!')
     runIfFunction(onComplete)
     return
   }
-  if (onComplete) stateOf(page).onShown.push(onComplete)
-  showOnlyTab(page, tab)
+  if (onComplete) stateOf(page).floorShownCallbacks.push(onComplete)
+  hideOtherTab(page, tab)
   loadTab(page, tab)
 }
 
-/**
- * Loads a tab's content if necessary. If the tab is loaded several times at once, only the end of the last load counts.
- */
-function loadTab(page: HTMLElement, tab: TabName): void {
-  const isLatestLoad = tabLoads.start()
-  const wasLoaded = stateOf(page).parts[tab] !== undefined
-  const onLoaded = () => {
-    if (isLatestLoad() && tab === 'floor') completePicture(page, wasLoaded)
-  }
-  const onEnd = () => {
-    if (isLatestLoad()) finishLoading(page)
-  }
-  showGraphicsLoadingScreen(page, true)
-  loadPart(page, tab).done(onLoaded).done(onEnd, onEnd)
-}
-
-function showOnlyTab(page: HTMLElement, tab: TabName): void {
+function hideOtherTab(page: HTMLElement, tab: TabName): void {
   byId('floorWorkspaceList').inert = tab !== 'workspaceList'
   byId('floorGraphicsOutput').inert = tab !== 'floor'
   infoBoxOf(page).hidden = tab !== 'floor'
 }
 
-function completePicture(page: HTMLElement, wasLoaded: boolean): void {
-  // The scene notifies scripts of the selected components each time the picture is shown.
-  if (wasLoaded) stateOf(page).picture.showSelection('component')
-  loadPart(page, 'names')
+/** Loads a tab's content if necessary. If several calls overlap, only the latest one ends the loading state. */
+function loadTab(page: HTMLElement, tab: TabName): void {
+  const isLatestLoad = tabLoads.start()
+  const wasLoadedBefore = stateOf(page).partLoads[tab] !== undefined
+  const finishIfLatest = () => {
+    if (isLatestLoad()) finishLoading(page)
+  }
+  const onLoaded = () => {
+    if (isLatestLoad() && tab === 'floor') {
+      if (wasLoadedBefore) repeatComponentEvents(page)
+      loadPart(page, 'names')
+    }
+    finishIfLatest()
+  }
+  showGraphicsLoadingScreen(page, true)
+  loadPart(page, tab).done(onLoaded, finishIfLatest)
+}
+
+/** Makes the view raise its events for the selected components. Scripts receive them each time the picture is shown. */
+function repeatComponentEvents(page: HTMLElement): void {
+  stateOf(page).picture.showSelection('component')
 }
 
 function finishLoading(page: HTMLElement): void {
   showGraphicsLoadingScreen(page, false)
   byId('floorTabBar').inert = false
   const state = stateOf(page)
-  const callbacks = state.onShown
-  state.onShown = []
+  const callbacks = state.floorShownCallbacks
+  state.floorShownCallbacks = []
   for (const callback of callbacks) runIfFunction(callback)
 }
 
-/** Loads a part of the floor, unless it is already loaded. A part that has failed is loaded again by the next call. */
+/** Loads a part of the floor, or returns the result of the earlier load. After a failure, the part is loaded again. */
 function loadPart(page: HTMLElement, name: PartName): Result<unknown> {
-  const { parts } = stateOf(page)
-  const loadedPart = parts[name]
-  if (loadedPart) return loadedPart
-  const { load, setFailure }: Part = floorParts[name]
-  setFailure()
-  const loading = load(page)
-  parts[name] = loading
-  return loading.fail(() => {
-    if (stateOf(page).parts[name] === loading) showPartFailure(page, name)
+  const { partLoads } = stateOf(page)
+  const earlierLoad = partLoads[name]
+  if (earlierLoad) return earlierLoad
+  removePartFailure(name)
+  const newLoad = floorParts[name].load(page)
+  partLoads[name] = newLoad
+  return newLoad.fail(() => {
+    const isOutdated = stateOf(page).partLoads[name] !== newLoad
+    if (!isOutdated) handlePartFailure(page, name)
   })
 }
 
-function showPartFailure(page: HTMLElement, name: PartName): void {
-  delete stateOf(page).parts[name]
+function removePartFailure(name: PartName): void {
+  const part: Part = floorParts[name]
+  part.setFailure()
+}
+
+/** Shows a failure message with a retry button, and makes the next call of `loadPart` load the part again. */
+function handlePartFailure(page: HTMLElement, name: PartName): void {
+  delete stateOf(page).partLoads[name]
   floorParts[name].setFailure(() => retryFailedLoads(page))
 }
 
 function loadList(page: HTMLElement): Result<unknown> {
-  const { selection, picture, floor } = stateOf(page)
+  const { selection, floor } = stateOf(page)
   const block = byId('floorWorkspaceListGridBlock')
   const isLatestList = listLoads.start()
   gridViewBlock(block, 'emptyItems')
-  // Scrolls to the top, because the new items may be added immediately.
+  // Scrolls to the top before the new items are added.
   block.scrollIntoView({ block: 'nearest' })
   return fetchSelectables(floor!, selectionType()).done(selectables => {
     if (!isLatestList()) return
-    fillList(block, selectables, {
+    showSelectables(block, selectables, {
       isSelected: selectable => selection.has(selectable),
-      onTap(selectable) {
-        selection.toggle(selectable.kind, selectable.id)
-        picture.zoomToSelected(selectable)
-        scrollToSelectedItem(block)
-      },
+      onTap: selectable => handleListTap(page, selectable),
       isWanted: isLatestList,
     })
   })
+}
+
+function handleListTap(page: HTMLElement, selectable: Selectable): void {
+  const { selection, picture } = stateOf(page)
+  selection.toggle(selectable.kind, selectable.id)
+  picture.zoomToSelected(selectable)
+  scrollToSelectedItem(byId('floorWorkspaceListGridBlock'))
 }
 
 function loadPicture(page: HTMLElement): Result<unknown> {
@@ -297,15 +322,16 @@ function showGraphicsLoadingScreen(_page: HTMLElement, isShown: boolean): void {
   byId('graphicsLoadingScreen').hidden = !isShown
 }
 
-/** Unselects everything of the previous type. The list must be loaded again, because it only shows one type. */
-function changeSelectionType(page: HTMLElement, type: SelectionType): void {
-  const { parts, picture } = stateOf(page)
-  delete parts.workspaceList
+/** Updates the page when the user switches from selecting workspaces to selecting components, or back. */
+function handleSelectionTypeChange(page: HTMLElement, type: SelectionType): void {
+  const { partLoads, picture } = stateOf(page)
+  // The list only shows what the user can select, so it must be loaded again.
+  delete partLoads.workspaceList
   picture.updateSelectableKinds()
   unselectAll(page, type === 'component' ? 'workspace' : 'component')
 }
 
-/** Updates the picture and the list first, and then notifies the rest of the app. */
+/** Shows the changed selection in the picture and the list, and then notifies the rest of the app. */
 function handleSelectionChange(page: HTMLElement, kind: SelectableKind, withoutScriptEvents?: boolean): void {
   cancelSelectAll(page)
   stateOf(page).picture.showSelection(kind, withoutScriptEvents)
@@ -319,40 +345,50 @@ function updateListMarks(page: HTMLElement): void {
 }
 
 /**
- * Updates the picture and the list after a script has changed the selection without triggering events. If the script
- * makes thousands of such changes in a row, the page is only updated once.
+ * Updates the picture and the list when the running script has ended. Used for changes without events: a script may
+ * select thousands of workspaces in a loop, and the page is then only updated once.
  */
-function showSilentChange(page: HTMLElement): void {
-  const { silentChanges, picture } = stateOf(page)
-  const isLatestChange = silentChanges.start()
+function scheduleSelectionUpdate(page: HTMLElement): void {
+  const { selectionUpdates, picture } = stateOf(page)
+  const isLatestUpdate = selectionUpdates.start()
   queueMicrotask(() => {
-    if (!isLatestChange()) return
-    picture.showSelection('workspace', true)
+    if (!isLatestUpdate()) return
+    const withoutScriptEvents = true
+    picture.showSelection('workspace', withoutScriptEvents)
     updateListMarks(page)
   })
 }
 
 function selectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?: boolean): void {
-  const { selection, picture, parts } = stateOf(page)
-  // Before this floor's picture is loaded, the view still has the components of the previous floor.
-  const visibleIds = type === 'component' && parts.floor && picture.getVisibleComponentIds()
-  if (visibleIds) selection.select('component', visibleIds, withoutScriptEvents)
-  else loadAndSelectAll(page, kindsOfType(type), withoutScriptEvents)
+  const { selection, picture, partLoads } = stateOf(page)
+  // Until the current floor's picture is requested, the view contains the components of the previous floor.
+  const isPictureOfCurrentFloor = partLoads.floor !== undefined
+  const visibleComponentIds = isPictureOfCurrentFloor ? picture.getVisibleComponentIds() : undefined
+  if (type === 'component' && visibleComponentIds) {
+    selection.select('component', visibleComponentIds, withoutScriptEvents)
+  } else {
+    loadAndSelectAll(page, kindsOfType(type), withoutScriptEvents)
+  }
 }
 
 /**
- * Loads the ids of everything of these kinds on the floor, and selects them. This is cancelled if the user selects or
+ * Loads everything on the floor that has one of these kinds, and selects it. This is cancelled if the user selects or
  * opens something else before the server responds.
  */
 function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], withoutScriptEvents?: boolean): void {
   const state = stateOf(page)
   const isPending = startAction()
   state.isSelectAllPending = isPending
-  const select = (idsByKind: number[][]) => {
-    for (const [index, kind] of kinds.entries()) state.selection.select(kind, idsByKind[index]!, withoutScriptEvents)
+  const loadingSelectables = fetchSelectablesOfKinds(state.floor!, kinds)
+  const onLoaded = (selectables: Selectable[]) => {
+    for (const kind of kinds) state.selection.select(kind, idsOfKind(selectables, kind), withoutScriptEvents)
   }
-  const loadingIds = allResults(kinds.map(kind => fetchIdsOfKind(state.floor!, kind)))
-  runWhenLoaded(isPending, loadingIds, select, () => loadAndSelectAll(page, kinds, withoutScriptEvents))
+  const retry = () => loadAndSelectAll(page, kinds, withoutScriptEvents)
+  runWhenLoaded(isPending, loadingSelectables, onLoaded, retry)
+}
+
+function idsOfKind(selectables: Selectable[], kind: SelectableKind): number[] {
+  return selectables.filter(selectable => selectable.kind === kind).map(({ id }) => id)
 }
 
 function cancelSelectAll(page: HTMLElement): void {
@@ -375,12 +411,13 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => vo
   enableWorkspaceSelectionType()
   selection.clearWithoutNotifying()
   selection.addWithoutNotifying('workspace', workspaceId)
-  // If the floor is already loaded, `refresh` doesn't update the selection in the picture and the list.
+  // `refresh` only updates the selection in the picture and the list if it loads them.
   for (const kind of allKinds()) picture.showSelection(kind)
   updateListMarks(page)
   scrollToSelectedItem(byId('floorWorkspaceListGridBlock'))
   picture.zoomToSelected()
-  refresh(page, true, onShown)
+  const keepsSelection = true
+  refresh(page, keepsSelection, onShown)
 }
 
 function createFillHost(page: HTMLElement, picture: Picture): FillHost {
@@ -401,10 +438,10 @@ function addInfoBox(page: HTMLElement): void {
 }
 
 /**
- * Measures where the tabs end and how high the navigation bar is, for the position of the info box. Both depend on the
- * user's text size.
+ * Passes the position of the tabs and the height of the navigation bar to the style sheet, which places the info box
+ * between them. Both depend on the user's text size.
  */
-function measureSpaceForInfoBox(page: HTMLElement, signal: AbortSignal): void {
+function trackSpaceForInfoBox(page: HTMLElement, signal: AbortSignal): void {
   const tabs = byId('floorTabBar')
   const content = tabs.parentElement!
   const observer = new ResizeObserver(() => {
@@ -427,19 +464,20 @@ function listenToTabs(page: HTMLElement): void {
   })
 }
 
-function createState(page: HTMLElement, loadView: typeof loadFloorView, signal: AbortSignal): State {
+function createState(page: HTMLElement, loadFactory: typeof loadFloorViewFactory, signal: AbortSignal): State {
   const selection = new Selection((kind, withoutScriptEvents) => handleSelectionChange(page, kind, withoutScriptEvents))
-  const picture = new Picture(selection, loadView, signal)
+  const picture = new Picture(selection, loadFactory, signal)
   const fillHost = createFillHost(page, picture)
-  return { selection, picture, fillHost, silentChanges: trackLoads(signal), parts: {}, onShown: [] }
+  const selectionUpdates = trackLoads(signal)
+  return { selection, picture, fillHost, selectionUpdates, partLoads: {}, floorShownCallbacks: [] }
 }
 
-/** Shows a failure after the picture has lost its WebGL context. To draw it again, a new view must be created. */
+/** Shows a failure message after the picture has lost its WebGL context. Retrying creates a new view. */
 function handleLostPicture(page: HTMLElement): void {
-  const { picture, parts } = stateOf(page)
+  const { picture, partLoads } = stateOf(page)
   picture.destroyView()
-  delete parts.names
-  showPartFailure(page, 'floor')
+  delete partLoads.names
+  handlePartFailure(page, 'floor')
 }
 
 function createFloorPage(page: HTMLElement): FloorPage {
@@ -450,13 +488,17 @@ function createFloorPage(page: HTMLElement): FloorPage {
     getSelectedIds: type => [...selectionOf(page).idsOf(type)],
     showCurrentFloor: () => refresh(page),
     retryFailedLoads: () => retryFailedLoads(page),
-    openFloor: id => (sameId(id, getFloorId(page)) ? retryFailedLoads(page) : open(page, id)),
+    openFloor(id) {
+      const isAlreadyOpen = sameId(id, getFloorId(page))
+      if (isAlreadyOpen) retryFailedLoads(page)
+      else open(page, id)
+    },
     openWorkspace: (id, onShown) => openWorkspace(page, id, onShown),
     fetchBuildingId: () => fetchBuildingId(page),
   }
 }
 
-/** The functions for doors and windows. Only the versions in which these can be selected have them. */
+/** The functions for doors and windows. They only exist in framework versions in which the user can select these. */
 const doorAndWindowFunctions = {
   selectDoor: (page: Element, ids: number | readonly number[]) => selectionOf(page).select('door', ids),
   unselectDoor: (page: Element, id: number) => selectionOf(page).unselect('door', id),
@@ -474,17 +516,17 @@ const doorAndWindowFunctions = {
 export const pageFloor = registerComponent(
   'pageFloor',
   {
-    init(page, { loadView = loadFloorView }: { loadView?: typeof loadFloorView } = {}) {
+    init(page, { loadView = loadFloorViewFactory }: { loadView?: typeof loadFloorViewFactory } = {}) {
       addFloorButtons(byId('actionButtonContainer'), {
         setFillPanelOpen: isShown => setFillPanelOpen(stateOf(page).fillHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
         unselectAll: type => unselectAllByUser(page, type),
-        changeSelectionType: type => changeSelectionType(page, type),
+        changeSelectionType: type => handleSelectionTypeChange(page, type),
       })
       startLifetime(page, signal => {
         const state = createState(page, loadView, signal)
-        measureSpaceForInfoBox(page, signal)
+        trackSpaceForInfoBox(page, signal)
         listen(byId('floorGraphicsOutput'), 'pictureLost', () => handleLostPicture(page), { signal })
         return state
       })
@@ -499,7 +541,7 @@ export const pageFloor = registerComponent(
     showGraphicsLoadingScreen,
     clearSelections(page) {
       selectionOf(page).clearWithoutNotifying()
-      showSilentChange(page)
+      scheduleSelectionUpdate(page)
     },
     enableWorkspaceSelectionType,
     enableWorkspaceComponentSelectionType,
@@ -507,7 +549,7 @@ export const pageFloor = registerComponent(
     selectWorkspace(page, id: number, dontTriggerSelectEvent?: boolean) {
       if (!dontTriggerSelectEvent) return selectionOf(page).select('workspace', id)
       selectionOf(page).addWithoutNotifying('workspace', id)
-      showSilentChange(page)
+      scheduleSelectionUpdate(page)
     },
     unselectWorkspace: (page, id: number) => selectionOf(page).unselect('workspace', id),
     toggleWorkspace: (page, id: number) => selectionOf(page).toggle('workspace', id),
@@ -539,5 +581,5 @@ export const pageFloor = registerComponent(
   { setUp: 'oncePerComponent' },
 )
 
-// Published here, because only the generations with this page have it on `$`.
+// Published here and not in `namespace.ts`, because other generations have no `$.pageFloor`.
 publish({ pageFloor })

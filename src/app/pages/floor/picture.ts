@@ -1,6 +1,6 @@
 /**
- * The picture on the floor page: one floor view, which shows one floor after another. The view's code is larger than
- * the whole start page, so it is only loaded when the user opens the first floor.
+ * The picture on the floor page. A single floor view shows one floor after another. The code of the view is larger than
+ * the rest of the app, so it is only loaded when the user opens the first floor.
  */
 import { newIcon } from '../../../components/icons.ts'
 import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
@@ -9,16 +9,17 @@ import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
-import type { Selectable } from './list.ts'
-import { allKinds, kindsOfType, type Selection } from './selection.ts'
+import { allKinds, kindsOfType, type SelectableId, type Selection } from './selection.ts'
 
+/** The functions that load the code of the floor views. */
 const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<FloorViewFactory>> = {
   blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-/** Loads the function that creates the generation's floor view. */
-export const loadFloorView = (): Result<FloorViewFactory> => loadModule(viewModules[profile.floorView ?? 'scene'])
+/** Loads the code of the generation's floor view. The result is the function that creates the view. */
+export const loadFloorViewFactory = (): Result<FloorViewFactory> =>
+  loadModule(viewModules[profile.floorView ?? 'scene'])
 
 type Mode = '2d' | '3d'
 
@@ -28,16 +29,17 @@ const fitBestButton = () => byId('actionButtonContainer').querySelector<HTMLElem
 
 export class Picture {
   readonly #selection: Selection
-  readonly #loadView: typeof loadFloorView
-  readonly #loads: LoadTracker
+  readonly #loadFactory: typeof loadFloorViewFactory
+  readonly #floorLoads: LoadTracker
+  /** The colours of the workspaces, by their ids. */
   readonly #fills = new Map<number, Fill>()
-  #loadingCode: Result<FloorViewFactory> | undefined
+  #loadingFactory: Result<FloorViewFactory> | undefined
   #view: FloorView | undefined
 
-  constructor(selection: Selection, loadView: typeof loadFloorView, signal: AbortSignal) {
+  constructor(selection: Selection, loadFactory: typeof loadFloorViewFactory, signal: AbortSignal) {
     this.#selection = selection
-    this.#loadView = loadView
-    this.#loads = trackLoads(signal)
+    this.#loadFactory = loadFactory
+    this.#floorLoads = trackLoads(signal)
     this.#setUpModeButton('2d')
     this.#setUpModeButton('3d')
     fitBestButton().hidden = true
@@ -58,47 +60,45 @@ export class Picture {
     })
   }
 
-  /** Loads the view's code, or returns the result of the earlier call. After a failure, the next call tries again. */
-  loadCode(): Result<FloorViewFactory> {
-    if (this.#loadingCode) return this.#loadingCode
-    const loading = this.#loadView()
-    this.#loadingCode = loading
-    return loading.fail(() => {
-      this.#loadingCode = undefined
+  /** Loads the function that creates the view. The result is cached, unless loading has failed. */
+  loadViewFactory(): Result<FloorViewFactory> {
+    if (this.#loadingFactory) return this.#loadingFactory
+    this.#loadingFactory = this.#loadFactory()
+    return this.#loadingFactory.fail(() => {
+      this.#loadingFactory = undefined
     })
   }
 
-  /** Shows a floor. The result settles when the view is complete, or when it has failed. */
+  /** Loads and shows a floor. The result fails if the picture can't be shown. */
   show(floor: FloorSource): Result<unknown> {
-    const isCurrent = this.#loads.start()
+    const isLatestFloor = this.#floorLoads.start()
     showModeButton(undefined)
-    return chainResult(this.loadCode(), newFloorView => {
-      if (!isCurrent()) return successfulResult(undefined)
+    return chainResult(this.loadViewFactory(), viewFactory => {
+      if (!isLatestFloor()) return successfulResult(undefined)
       try {
-        this.#view ??= this.#createView(newFloorView)
+        this.#view ??= this.#createView(viewFactory)
       } catch (error) {
-        // Some browsers don't support WebGL. The list can be used without the picture.
+        // Some browsers don't support WebGL. The user can still use the list.
         console.error(error)
         return failedResult(error)
       }
-      return this.#showInView(this.#view, floor, isCurrent)
+      return this.#showInView(this.#view, floor, isLatestFloor)
     })
   }
 
-  #showInView(view: FloorView, floor: FloorSource, isCurrent: () => boolean): Result<unknown> {
-    return view.show(floor).done(
-      () => {
-        if (!isCurrent()) return
-        if (view.setMode) showModeButton('3d')
-        this.#updateView()
-      },
-      () => {
-        if (isCurrent()) this.#updateView()
-      },
-    )
+  #showInView(view: FloorView, floor: FloorSource, isLatestFloor: () => boolean): Result<unknown> {
+    const onShown = () => {
+      if (!isLatestFloor()) return
+      if (view.setMode) showModeButton('3d')
+      this.#updateView()
+    }
+    const onFailure = () => {
+      if (isLatestFloor()) this.#updateView()
+    }
+    return view.show(floor).done(onShown, onFailure)
   }
 
-  /** Removes the view. The next floor is shown in a new one. */
+  /** Removes the view. The next call of `show` creates a new one. */
   destroyView(): void {
     this.#view?.destroy()
     this.#view = undefined
@@ -109,15 +109,17 @@ export class Picture {
     return this.#view?.showNames?.(floor) ?? successfulResult(undefined)
   }
 
-  #createView(newFloorView: FloorViewFactory): FloorView {
-    const view = newFloorView(byId('floorGraphicsOutput'), (kind, id) => {
-      if (kindsOfType(selectionType()).includes(kind)) this.#selection.toggle(kind, id)
-    })
+  #createView(viewFactory: FloorViewFactory): FloorView {
+    const onTap = (kind: SelectableKind, id: number) => {
+      const isSelectable = kindsOfType(selectionType()).includes(kind)
+      if (isSelectable) this.#selection.toggle(kind, id)
+    }
+    const view = viewFactory(byId('floorGraphicsOutput'), onTap)
     fitBestButton().hidden = !view.fitBest
     return view
   }
 
-  /** Passes the selection and the colours to the view, which ignores all changes while it is loading a floor. */
+  /** Passes the selection and the colours to the view again, because the view ignores changes while a floor loads. */
   #updateView(): void {
     this.updateSelectableKinds()
     for (const kind of allKinds()) this.showSelection(kind)
@@ -125,29 +127,29 @@ export class Picture {
     this.zoomToSelected()
   }
 
-  /** Passes the kinds to the view that taps select at the moment. */
+  /** Tells the view which kinds of things the user can select at the moment. */
   updateSelectableKinds(): void {
     this.#view?.setSelectableKinds?.(kindsOfType(selectionType()))
   }
 
   showSelection(kind: SelectableKind, withoutScriptEvents?: boolean): void {
-    // A copy, because the view may keep it.
+    // The view gets a copy, because it may store the set.
     const selectedIds = new Set(this.#selection.idsOf(kind))
     this.#view?.showSelection(kind, selectedIds, withoutScriptEvents)
   }
 
-  /** Returns the components that scripts haven't hidden, if the view supports that. */
+  /** Returns the components that scripts haven't hidden, or undefined if scripts can't hide components in this view. */
   getVisibleComponentIds(): readonly number[] | null | undefined {
     return this.#view?.getVisibleComponentIds?.()
   }
 
   /**
-   * Zooms to the selected thing. If several are selected, zooms to the one that the user has just tapped in the list,
-   * or not at all.
+   * Zooms to the selected room, component, door or window. If several are selected, only zooms to the one that the user
+   * has just tapped in the list.
    */
-  zoomToSelected(tapped?: Selectable): void {
-    const selected = allKinds().flatMap(kind => [...this.#selection.idsOf(kind)].map(id => ({ kind, id })))
-    const isTapped = ({ kind, id }: Pick<Selectable, 'kind' | 'id'>) => kind === tapped?.kind && id === tapped.id
+  zoomToSelected(tapped?: SelectableId): void {
+    const selected = this.#selection.getAll()
+    const isTapped = ({ kind, id }: SelectableId) => kind === tapped?.kind && id === tapped.id
     const target = selected.length === 1 ? selected[0] : selected.find(isTapped)
     if (target) this.#view?.zoomTo?.(target.kind, target.id)
   }
@@ -169,7 +171,7 @@ export class Picture {
   }
 }
 
-/** Shows the button that switches to this mode, and hides the other one. Without a mode, hides both. */
+/** Shows the button that switches to this mode, and hides the button for the other mode. Without a mode, hides both. */
 function showModeButton(shownMode: Mode | undefined): void {
   modeButton('2d').hidden = shownMode !== '2d'
   modeButton('3d').hidden = shownMode !== '3d'

@@ -1,10 +1,9 @@
-/** Keeps what is selected on the floor page. */
+/** Stores which workspaces, components, doors and windows are selected on the floor page. */
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
 import { floorForm } from './floorForm.ts'
-import type { Selectable } from './list.ts'
 
-/** Returns the kinds of things that taps select while this selection type is active. */
+/** Returns the kinds of things that the user can select while this selection type is active. */
 export function kindsOfType(type: SelectionType): readonly SelectableKind[] {
   if (type === 'workspace') return ['workspace']
   return floorForm().hasDoorsAndWindows ? ['component', 'door', 'window'] : ['component']
@@ -14,9 +13,15 @@ export function allKinds(): readonly SelectableKind[] {
   return [...kindsOfType('workspace'), ...kindsOfType('component')]
 }
 
+/** Identifies something that the user can select. Things of different kinds can have the same id. */
+export interface SelectableId {
+  readonly kind: SelectableKind
+  readonly id: number
+}
+
 /**
- * Called after each change, and also if a call has changed nothing. `withoutScriptEvents` is set if the script that
- * made the change doesn't want to be notified of it.
+ * Called each time something has been selected or unselected, even if this has changed nothing. `withoutScriptEvents`
+ * is true if a script has made the change, and no events for scripts should be raised.
  */
 type OnChange = (kind: SelectableKind, withoutScriptEvents?: boolean) => void
 
@@ -38,7 +43,12 @@ export class Selection {
     return this.#ids[kind]
   }
 
-  has({ kind, id }: Selectable): boolean {
+  /** Returns everything that is selected. */
+  getAll(): SelectableId[] {
+    return allKinds().flatMap(kind => [...this.#ids[kind]].map(id => ({ kind, id })))
+  }
+
+  has({ kind, id }: SelectableId): boolean {
     return this.#ids[kind].has(id)
   }
 
@@ -62,7 +72,7 @@ export class Selection {
     this.#onChange(kind, withoutScriptEvents)
   }
 
-  /** Selects more ids without calling `onChange`. The caller must update the list and the picture. */
+  /** Selects further ids without calling `onChange`. The caller must update the list and the picture. */
   addWithoutNotifying(kind: SelectableKind, ids: number | readonly number[]): void {
     const addedIds: readonly number[] = Array.isArray(ids) ? ids : [ids as number]
     for (const id of addedIds) this.#ids[kind].add(id)

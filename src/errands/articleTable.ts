@@ -1,4 +1,4 @@
-/** A field that shows a table of articles. A tap on a row opens the row editor. */
+/** A field that shows a table, such as a list of ordered articles. A tap on a row opens the row editor. */
 
 import './articleTable.css'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -10,27 +10,24 @@ import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
 import { setLoadFailure } from '../components/loadFailure.ts'
 import { isOnCurrentPage } from '../components/overlays/windows.ts'
 import { componentState } from '../core/componentState.ts'
-import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
+import { chainResult, type Deferred, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { type Column, cellText, columnsOf, completeTable, type Row, rowsOf, summaryOf } from './articleData.ts'
+import type { ArticleField, TableQuery } from './articleField.ts'
 import { type ErrandState, errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type Field, rowsIn } from './field.ts'
 import { buildFromData } from './fieldLoading.ts'
 import { openRowEditor } from './rowEditor.ts'
-import type { ArticleField, TableQuery } from './rowSaving.ts'
 import { reportFailure } from './saving.ts'
 
 export function buildArticleTable(field: Field, clearRow: () => void): void {
   const fetchTable = () => fetchTableOf(field)
-  buildFromData(field, clearRow, fetchTable, table => {
-    const articleField = new ArticleTableField(field, table)
-    articleField.build()
-  })
+  buildFromData(field, clearRow, fetchTable, table => new ArticleTableField(field, table).appendToRow())
 }
 
 function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Result<ArticleTable, FailedResponse> {
@@ -38,22 +35,22 @@ function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Resu
   return mapResult(fetchContent(getDataInfo, context.errand.id, options.valueTypeId, query), completeTable)
 }
 
-/** The article table that is shown in the row of a field. */
-const shownTables = componentState<ArticleField>('articleTable')
+/** The field that shows an article table, by the row of the errand in which it is built. */
+const articleFields = componentState<ArticleField>('articleTable')
 
 class ArticleTableField implements ArticleField {
   readonly field: Field
   table: ArticleTable
   readonly #errandState: ErrandState
-  /** The columns remain as they were at first: the headers aren't rebuilt. */
+  /** The columns of the first table. A newer table is shown in the same columns, because the headers aren't rebuilt. */
   readonly #columns: Column[]
   readonly #container = div('articleTableContainer')
   readonly #dataTable = newDataTable(this.#container, {})
   readonly #summary = div('sumContainer')
   readonly #requests = trackLoads()
   #isUpToDate = true
-  /** The callbacks of all refreshes that have begun since the last one ended. */
-  #refreshCallbacks: ((shownField?: ArticleField) => void)[] = []
+  /** Settles when the latest request has ended. All refreshes that have begun until then share this result. */
+  #pendingRefresh: Deferred<ArticleField, void> | undefined
 
   constructor(field: Field, table: ArticleTable) {
     this.field = field
@@ -62,7 +59,7 @@ class ArticleTableField implements ArticleField {
     this.#columns = columnsOf(table)
   }
 
-  build(): void {
+  appendToRow(): void {
     const { options, row } = this.field
     const description = div('articleTableDescription', locale.msgMobileCommon.errand.articleTableDescription)
     const buttons = div('buttonContainer')
@@ -72,7 +69,7 @@ class ArticleTableField implements ArticleField {
     dataTable(this.#dataTable, 'addHeaders', this.#columns)
     row.append(this.#container)
     this.#buildAddButton(buttons)
-    shownTables.startLifetime(row, () => this)
+    articleFields.startLifetime(row, () => this)
     this.#showRowsAndSummary()
     this.field.setWidget(this.#container)
   }
@@ -87,39 +84,47 @@ class ArticleTableField implements ArticleField {
     this.#showRowsAndSummary()
   }
 
-  refresh(onEnd?: (shownField?: ArticleField) => void): void {
-    const { row } = this.field
-    // The field can be rebuilt while its row editor is open. The editor then refreshes the new field.
-    const shownField = shownTables.hasState(row) ? shownTables.stateOf(row) : this
-    if (shownField !== this) {
-      shownField.refresh(onEnd)
-      return
-    }
-    if (onEnd) this.#refreshCallbacks.push(onEnd)
+  refresh(): Result<ArticleField, void> {
+    const currentField = this.#findCurrentField()
+    if (currentField !== this) return currentField.refresh()
+    const refresh = this.#pendingRefresh ?? deferred<ArticleField, void>()
+    this.#pendingRefresh = refresh
     this.#isUpToDate = false
     const isLatestRequest = this.#requests.start()
-    const onResponse = (table?: ArticleTable) => {
-      if (isLatestRequest()) this.#endRefresh(table)
-    }
-    this.fetchTable().done(onResponse, () => onResponse())
+    this.fetchTable().done(
+      table => {
+        if (isLatestRequest()) this.#endRefresh(table)
+      },
+      () => {
+        if (isLatestRequest()) this.#endRefresh(undefined)
+      },
+    )
+    return refresh.result
   }
 
-  #endRefresh(table: ArticleTable | undefined): void {
-    if (table) {
+  /** Returns the field that shows the table now: this one may have been rebuilt while its row editor was open. */
+  #findCurrentField(): ArticleField {
+    const { row } = this.field
+    return articleFields.hasState(row) ? articleFields.stateOf(row) : this
+  }
+
+  #endRefresh(newTable: ArticleTable | undefined): void {
+    const refresh = this.#pendingRefresh
+    this.#pendingRefresh = undefined
+    if (newTable) {
       setLoadFailure(this.#container, null)
-      for (const articleField of [this, ...this.#findCopies()]) articleField.showTable(table)
+      for (const articleField of [this, ...this.#findCopies()]) articleField.showTable(newTable)
+      refresh?.succeed(this)
     } else {
-      setLoadFailure(this.#container, () => this.refresh())
+      setLoadFailure(this.#container, () => void this.refresh())
+      refresh?.fail()
     }
-    const callbacks = this.#refreshCallbacks
-    this.#refreshCallbacks = []
-    for (const callback of callbacks) callback(table ? this : undefined)
   }
 
   /** Finds other fields with the same table: the dialog of a flow can show the table of the card that it hides. */
   #findCopies(): ArticleField[] {
-    const allTables = rowsIn(document).filter(shownTables.hasState).map(shownTables.stateOf)
-    return allTables.filter(other => other !== this && other.field.widgetId === this.field.widgetId)
+    const allFields = rowsIn(document).filter(articleFields.hasState).map(articleFields.stateOf)
+    return allFields.filter(other => other !== this && other.field.widgetId === this.field.widgetId)
   }
 
   loadCurrentTable(): Result<ArticleTable, void> {
@@ -128,50 +133,49 @@ class ArticleTableField implements ArticleField {
       return chainResult(getRecord(row, 'onUpdatePromise')!, () => this.loadCurrentTable())
     }
     if (this.#isUpToDate) return successfulResult(this.table)
-    const { result, succeed, fail } = deferred<ArticleTable, void>()
-    this.refresh(shownField => {
-      if (shownField) shownField.loadCurrentTable().done(succeed, fail)
-      else fail()
-    })
-    return result
+    return chainResult(this.refresh(), currentField => currentField.loadCurrentTable())
   }
 
   openNewRow(): void {
     const rows = rowsOf(this.table)
-    const index = this.#indexOfNewRow(rows)
+    const index = this.#findNewestRow(rows)
     const newRow = rows[index]
     if (newRow) this.#openEditor(newRow, index)
-    this.#dataTable.scrollTo({ top: index > 0 ? this.#dataTable.scrollHeight : 0, behavior: 'smooth' })
+    const scrollTop = index > 0 ? this.#dataTable.scrollHeight : 0
+    this.#dataTable.scrollTo({ top: scrollTop, behavior: 'smooth' })
   }
 
   /** Returns the position of the row that was added last. */
-  #indexOfNewRow(rows: Row[]): number {
+  #findNewestRow(rows: Row[]): number {
     const isNewestFirst = errandsForm().articleRowOrder === 'asSent' && this.table.sortAscending === false
     return isNewestFirst ? 0 : rows.length - 1
   }
 
-  #openEditor({ rowIndex }: Row, index: number): void {
-    const shownNumber = errandsForm().articleRowNumber === 'position' ? index + 1 : rowIndex
-    openRowEditor(this, shownNumber, rowIndex)
+  #openEditor({ rowIndex }: Row, position: number): void {
+    const rowNumber = errandsForm().articleRowNumber === 'position' ? position + 1 : rowIndex
+    openRowEditor(this, rowIndex, rowNumber)
   }
 
   #showRowsAndSummary(): void {
     const rows = rowsOf(this.table)
-    const isNumberedByPosition = errandsForm().articleRowNumber === 'position'
     dataTable(this.#dataTable, 'clearRows')
-    for (const [index, row] of rows.entries()) {
-      const findCell = (columnIndex: number) => row.cells.find(cell => cell.columnIndex === columnIndex)
-      dataTable(this.#dataTable, 'addRow', {
-        onClick: () => this.#openEditor(row, index),
-        cells: this.#columns.map(column => ({ content: element => fillCell(element, findCell(column.index)) })),
-        afterInit(element) {
-          if (isNumberedByPosition) element.setAttribute('index', String(index + 1))
-          element.setAttribute(isNumberedByPosition ? 'rowIndex' : 'cellRowIndex', String(row.rowIndex))
-        },
-      })
-    }
-    if (isNumberedByPosition) this.#dataTable.setAttribute('lastIndex', String(this.#indexOfNewRow(rows) + 1))
+    for (const [position, row] of rows.entries()) this.#addTableRow(row, position)
+    const isNumberedByPosition = errandsForm().articleRowNumber === 'position'
+    if (isNumberedByPosition) this.#dataTable.setAttribute('lastIndex', String(this.#findNewestRow(rows) + 1))
     this.#showSummary()
+  }
+
+  #addTableRow(row: Row, position: number): void {
+    const isNumberedByPosition = errandsForm().articleRowNumber === 'position'
+    const findCell = (column: Column) => row.cells.find(({ columnIndex }) => columnIndex === column.index)
+    dataTable(this.#dataTable, 'addRow', {
+      onClick: () => this.#openEditor(row, position),
+      cells: this.#columns.map(column => ({ content: element => fillCell(element, findCell(column)) })),
+      afterInit(element) {
+        if (isNumberedByPosition) element.setAttribute('index', String(position + 1))
+        element.setAttribute(isNumberedByPosition ? 'rowIndex' : 'cellRowIndex', String(row.rowIndex))
+      },
+    })
   }
 
   #showSummary(): void {
@@ -190,36 +194,45 @@ class ArticleTableField implements ArticleField {
     const canAddRows = Boolean(isAddingAllowed) && !this.field.isReadonly
     if (!canAddRows && hidesUnusableAddButton) return
     const addButton = newButton(container, { label: '+', styleClass: 'quiet', disabled: !canAddRows })
-    addButton.addEventListener('click', () => this.#addRow(addButton))
+    addButton.addEventListener('click', () => {
+      // A second tap would add a second row.
+      button(addButton, 'disabled', true)
+      this.#addRow(() => button(addButton, 'disabled', false))
+    })
   }
 
   /** Adds a row, and opens its editor. */
-  #addRow(addButton: HTMLElement): void {
-    const { field, table } = this
+  #addRow(onEnd: () => void): void {
+    const { field } = this
     const errandId = field.context.errand.id
-    // A second tap would add a second row.
-    button(addButton, 'disabled', true)
     this.#errandState.queueSave(field.row, onSaveEnd => {
-      const onEnd = () => {
-        button(addButton, 'disabled', false)
+      const endSave = () => {
+        onEnd()
         onSaveEnd()
       }
-      const addition = callServer(dataSources.errand.errandArticleTable.addRow, errandId, table.id, undefined)
-      const hasNewRow = (newTable: ArticleTable) => newTable.cells.length > table.cells.length
-      recheckIfFailed(addition, () => this.fetchTable(), hasNewRow).done(
+      this.#sendNewRow().done(
         () => {
-          this.refresh(shownField => {
-            onEnd()
-            if (shownField) openNewRowWhenIdle(shownField)
-          })
+          this.refresh().done(currentField => {
+            endSave()
+            openNewRowWhenIdle(currentField)
+          }, endSave)
         },
         failed => {
           this.#errandState.failedSaveCount++
-          onEnd()
+          endSave()
           reportFailure(errandId, failed, field.label)
         },
       )
     })
+  }
+
+  /** Adds an empty row on the server. */
+  #sendNewRow(): Result<unknown, FailedResponse> {
+    const { field, table } = this
+    const { addRow } = dataSources.errand.errandArticleTable
+    const addition = callServer(addRow, field.context.errand.id, table.id, undefined)
+    const hasNewRow = (newTable: ArticleTable) => newTable.cells.length > table.cells.length
+    return recheckIfFailed(addition, () => this.fetchTable(), hasNewRow)
   }
 }
 

@@ -101,7 +101,7 @@ function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value
   const errandState = errandStateOf(errandIdOf(card))
   const { outdatedSignal } = errandState
   const result = chainResult(errandState.waitForChanges(), fetchRecord)
-  return logFailure(result).fail(() => errandState.reloadFailed(outdatedSignal))
+  return logFailure(result).fail(() => errandState.handleFailedReload(outdatedSignal))
 }
 
 function logFailure<Value>(request: Lookup<Value>): Lookup<Value> {

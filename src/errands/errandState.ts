@@ -1,6 +1,6 @@
 /**
- * Coordinates the saves, flows and reloads of each errand. The section "The states of an errand" of ARCHITECTURE.md
- * explains what waits for what.
+ * Coordinates the saves, flows, deletions and reloads of each errand. The section "The status of an errand" of
+ * ARCHITECTURE.md explains what waits for what.
  */
 
 import { button } from '../components/forms/button.ts'
@@ -22,44 +22,52 @@ declare module '../core/records.ts' {
 /**
  * Whether the user can change an errand:
  *
- * - `enabled`: the fields and buttons work.
- * - `locked`: a flow or a deletion is in flight. The fields are disabled, and so are the buttons that change the
- *   errand.
- * - `outdated`: the flow or deletion has succeeded, but the screen still shows the errand as it was before. Fields and
- *   buttons stay disabled until the reloaded errand is shown.
+ * - `enabled`: the user can edit the fields and run flows.
+ * - `locked`: the user has started a flow or a deletion, and it hasn't ended yet. The fields are disabled, and so are
+ *   the buttons that change the errand.
+ * - `outdated`: the flow or deletion has succeeded, but the screen still shows the errand as it was before. The same
+ *   fields and buttons stay disabled until the reloaded errand is shown.
  *
- * If this takes longer than a minute, the fields are enabled again, but not the buttons: a flow must not run twice.
+ * If the status is `locked` or `outdated` for longer than a minute, the fields are enabled again, but not the buttons: a
+ * flow must not run twice.
  */
 type Status = 'enabled' | 'locked' | 'outdated'
 
 /** A save that is queued or in flight. */
 interface PendingSave {
   row: Element
+  /** The saves of an errand are numbered from 1, in the order in which they are queued. */
+  number: number
+  /** Succeeds when the save has ended, even if the value could not be saved. */
   ended: Result<void, never>
+  markEnded(): void
 }
 
 const registeredElements = componentState<void>('errandState')
 
 /**
- * The state of one errand. All cards and dialogs that show the errand share it, and it outlives them, because a save
+ * The state of one errand. All cards and dialogs that show the errand share it. It outlives them, because a save
  * continues after its card was closed.
  */
 export class ErrandState {
   #status: Status = 'enabled'
-  /** After a minute, enables the fields although the errand is still locked or outdated. */
-  #waitTimer: ReturnType<typeof setTimeout> | undefined
-  /** If a flow has changed the errand, the buttons of the outdated screen must not be enabled again. */
+  /** Enables the fields after a minute in the status `locked` or `outdated`. */
+  #statusTimeout: ReturnType<typeof setTimeout> | undefined
+  /** Whether the last flow has changed the errand. The buttons then stay disabled until the errand is reloaded. */
   #isErrandChanged = false
-  #outdated = new AbortController()
+  #outdatedController = new AbortController()
   /** When the last save, flow or deletion began, in milliseconds. */
   #lastChangeTime = 0
 
   readonly #pendingSaves = new Set<PendingSave>()
-  /** For each row, the value of `saveCount` after its last save began. */
+  /** The number of the last save of each row, including saves that have ended. */
   readonly #lastSaveNumbers = new WeakMap<Element, number>()
-  /** How many saves have begun so far. Callers remember it with a request, to recognise an outdated response. */
+  /**
+   * How many saves were queued so far. Remember this number when you send a request: if it has increased when the
+   * response arrives, the response may lack the latest values.
+   */
   saveCount = 0
-  /** How many values could not be saved so far. */
+  /** How many saves have failed so far. */
   failedSaveCount = 0
 
   /** The cards and dialogs that show fields of the errand. */
@@ -71,31 +79,37 @@ export class ErrandState {
   deletion: Result<unknown> = failedResult(undefined)
 
   /**
-   * Starts a save when all earlier saves of the same row have ended. A save of the whole errand passes the card as its
-   * row. `isLatestSave` returns false as soon as the row has a newer save.
+   * Calls `startSave` as soon as the earlier saves of the row have ended. `startSave` must call `onEnd` when its save
+   * has succeeded or failed. `isLatestSave` returns false if another save of the row was queued in the meantime. To save
+   * the whole errand, pass its card as the row.
    */
   queueSave(row: Element, startSave: (onEnd: () => void, isLatestSave: () => boolean) => void): void {
-    const { result: ended, succeed } = deferred<void, never>()
-    const save = { row, ended }
     const previousSave = this.pendingSaves(row).at(-1)
-    this.saveCount++
-    const saveNumber = this.saveCount
-    this.#lastSaveNumbers.set(row, saveNumber)
-    this.#lastChangeTime = Date.now()
-    this.#pendingSaves.add(save)
-    putRecord(row, 'onUpdatePromise', this.#pendingSavesEnded(row))
-
-    const isLatestSave = () => this.#lastSaveNumbers.get(row) === saveNumber
-    const onEnd = () => {
-      this.#pendingSaves.delete(save)
-      succeed()
-      raiseWorkEnded()
-    }
+    const save = this.#addPendingSave(row)
+    const onEnd = () => this.#endSave(save)
+    const isLatestSave = () => this.#lastSaveNumbers.get(row) === save.number
     if (previousSave) previousSave.ended.done(() => startSave(onEnd, isLatestSave))
     else startSave(onEnd, isLatestSave)
   }
 
-  /** The pending saves of a row, or of the whole errand. */
+  #addPendingSave(row: Element): PendingSave {
+    const { result: ended, succeed: markEnded } = deferred<void, never>()
+    this.saveCount++
+    const save = { row, number: this.saveCount, ended, markEnded }
+    this.#lastSaveNumbers.set(row, save.number)
+    this.#lastChangeTime = Date.now()
+    this.#pendingSaves.add(save)
+    putRecord(row, 'onUpdatePromise', this.#waitForSavesOf(row))
+    return save
+  }
+
+  #endSave(save: PendingSave): void {
+    this.#pendingSaves.delete(save)
+    save.markEnded()
+    raiseWorkEnded()
+  }
+
+  /** Returns the pending saves of a row, or those of the whole errand. */
   pendingSaves(row?: Element): readonly PendingSave[] {
     return [...this.#pendingSaves].filter(save => !row || save.row === row)
   }
@@ -104,28 +118,30 @@ export class ErrandState {
     return this.pendingSaves(row).length > 0
   }
 
-  /** Succeeds when the row has no pending saves, including those that begin in the meantime. */
-  #pendingSavesEnded(row: Element): Result<void, never> {
+  /** Succeeds when the row has no pending saves. Saves that are queued in the meantime must have ended, too. */
+  #waitForSavesOf(row: Element): Result<void, never> {
     const lastSave = this.pendingSaves(row).at(-1)
-    return lastSave ? chainResult(lastSave.ended, () => this.#pendingSavesEnded(row)) : successfulResult(undefined)
+    return lastSave ? chainResult(lastSave.ended, () => this.#waitForSavesOf(row)) : successfulResult(undefined)
   }
 
+  /** A change is a save, a flow or a deletion. */
   #isChangeInFlight(): boolean {
     return this.#status === 'locked' || this.hasPendingSaves()
   }
 
   /**
-   * Whether the field in a row can be replaced now by one from a response. `saveCountAtRequest` is the `saveCount` from
-   * when the request was sent: a response that is older than the last save of the row would bring the old value back.
+   * Whether the field in a row can be rebuilt now with the data of a response. `saveCountAtRequest` is the `saveCount`
+   * from when the request was sent: if the row was saved after that, the response may contain its old value.
    */
   canReplaceField(row: Element, saveCountAtRequest = this.saveCount): boolean {
     const lastSaveNumber = this.#lastSaveNumbers.get(row) ?? 0
-    return !isInUse(row) && !this.hasPendingSaves(row) && lastSaveNumber <= saveCountAtRequest
+    const isResponseUpToDate = lastSaveNumber <= saveCountAtRequest
+    return isResponseUpToDate && !this.hasPendingSaves(row) && !isInUse(row)
   }
 
   /**
-   * Succeeds when no save, flow or deletion is in flight, at the latest a minute after the last one began. Wait for
-   * this before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
+   * Succeeds when no save, flow or deletion is in flight, at the latest a minute after the last one began. Call this
+   * before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
    */
   waitForChanges(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
@@ -134,37 +150,41 @@ export class ErrandState {
     return result.done(() => clearTimeout(timer))
   }
 
-  /** Aborted when the errand becomes outdated, to cancel what was planned for the card shown until then. */
+  /**
+   * Aborted when the errand becomes outdated. This cancels callbacks that still wait for the errand to be idle, because
+   * they were meant for the old card.
+   */
   get outdatedSignal(): AbortSignal {
-    return this.#outdated.signal
+    return this.#outdatedController.signal
   }
 
   /**
-   * Runs the callback when no change is in flight and the user isn't working on the errand. Use it to replace the card
-   * or to open a window over it. An open dialog of a flow counts as work, unless `requestedBy` is an element in that
-   * dialog.
+   * Runs the callback once, as soon as no change is in flight and the user isn't working on the errand. Use this to
+   * replace the card or to open a window over it. While the dialog of a flow is open, the user is working on the errand,
+   * unless `requestedBy` is an element in that dialog.
    */
   runWhenIdle(
     callback: () => void,
     { signal = this.outdatedSignal, requestedBy }: { signal?: AbortSignal; requestedBy?: Element } = {},
   ): void {
+    runWhen(() => this.#isIdle(requestedBy), callback, signal)
+  }
+
+  #isIdle(requestedBy: Element | undefined): boolean {
+    // The callback may replace the whole screen, so a button that is pressed anywhere on it would lose its click.
+    if (this.#isChangeInFlight() || isPressed(document)) return false
     const isOtherDialog = (content: HTMLElement) =>
       content.matches('[data-role="contentBody"]') && !content.contains(requestedBy ?? null)
-    const isIdle = () => {
-      // The callback may replace the whole screen, so a button that is pressed anywhere on it would lose its click.
-      if (this.#isChangeInFlight() || isPressed(document)) return false
-      // Hidden cards don't count: a dialog hides the card below it, and a host may hide the card that it will replace.
-      const visibleContents = this.contentsInDocument().filter(isShown)
-      return !visibleContents.some(content => isInUse(content) || isOtherDialog(content))
-    }
-    runWhen(isIdle, callback, signal)
+    // Hidden cards don't count: a dialog hides the card below it, and a host may hide the card that it will replace.
+    const visibleContents = this.contentsInDocument().filter(isShown)
+    return !visibleContents.some(content => isInUse(content) || isOtherDialog(content))
   }
 
   contentsInDocument(): HTMLElement[] {
     return [...this.#contents].filter(({ isConnected }) => isConnected)
   }
 
-  /** Call this when a flow or a deletion begins. */
+  /** Call this when the user has started a flow or a deletion. */
   lock(): void {
     if (this.#status === 'locked') return
     this.#lastChangeTime = Date.now()
@@ -179,27 +199,27 @@ export class ErrandState {
   }
 
   /**
-   * Call this when a flow or a deletion has succeeded. `isErrandChanged` is false if the flow only makes other fields
-   * editable: if the reload fails, the buttons are then enabled again.
+   * Call this when a flow or a deletion has succeeded. Pass `isErrandChanged: false` for a flow that only makes other
+   * fields editable: if the reload fails, the buttons are then enabled again, too.
    */
   markOutdated({ reload, isErrandChanged = true }: { reload?: () => void; isErrandChanged?: boolean } = {}): void {
     this.#isErrandChanged = isErrandChanged
-    this.#outdated.abort()
-    this.#outdated = new AbortController()
+    this.#outdatedController.abort()
+    this.#outdatedController = new AbortController()
     this.#setStatus('outdated')
     reload?.()
     raiseWorkEnded()
   }
 
   /**
-   * Call this when a reload has failed or was cancelled, with the `outdatedSignal` from when it began. If that signal
-   * is aborted, the errand has become outdated again since, and a newer reload is in progress.
+   * Call this when a reload has failed or was cancelled, with the `outdatedSignal` from when the reload began. If that
+   * signal is aborted, the errand has become outdated again since, and a newer reload is in progress.
    */
-  reloadFailed(outdatedSignal: AbortSignal): void {
-    if (this.#status === 'outdated' && !outdatedSignal.aborted) this.#stopWaiting()
+  handleFailedReload(outdatedSignal: AbortSignal): void {
+    if (this.#status === 'outdated' && !outdatedSignal.aborted) this.#letUserContinue()
   }
 
-  /** Registers a card or dialog whose fields are up to date. This ends the status `outdated`. */
+  /** Registers a card or dialog that shows the current fields of the errand. This ends the status `outdated`. */
   addContent(content: HTMLElement): void {
     this.#register(content, this.#contents)
     if (this.#status !== 'locked') this.#setStatus('enabled')
@@ -214,7 +234,7 @@ export class ErrandState {
     button(element, 'disabled', this.#status === 'locked')
   }
 
-  /** Runs the callback immediately, or if a deletion is in flight, as soon as it has failed. */
+  /** Runs the callback, unless the errand is deleted. If a deletion is in flight, waits until the deletion has failed. */
   runUnlessDeleted(callback: () => void): void {
     this.deletion.fail(callback)
   }
@@ -230,13 +250,13 @@ export class ErrandState {
     this.#status = status
     const isEnabled = status === 'enabled'
     for (const element of this.#buttons) button(element, 'disabled', !isEnabled)
-    clearTimeout(this.#waitTimer)
+    clearTimeout(this.#statusTimeout)
     if (isEnabled) this.#setFieldsInert(false)
-    else this.#waitTimer = setTimeout(() => this.#stopWaiting(), responseTimeout)
+    else this.#statusTimeout = setTimeout(() => this.#letUserContinue(), responseTimeout)
   }
 
-  /** Lets the user continue with the shown fields, although the flow hasn't ended or the errand isn't reloaded. */
-  #stopWaiting(): void {
+  /** Enables the fields, although the flow hasn't ended or the errand isn't reloaded. */
+  #letUserContinue(): void {
     const canUseButtons = this.#status === 'outdated' && !this.#isErrandChanged
     if (canUseButtons) this.#setStatus('enabled')
     else this.#setFieldsInert(false)

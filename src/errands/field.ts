@@ -13,7 +13,7 @@ import type { ErrandUrls } from './errandUrls.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
 import { coverPage } from './pageCover.ts'
-import { createSaveFunction, type SaveFunction, type Value } from './saving.ts'
+import { type Edit, saveEdit, type Value } from './saving.ts'
 import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
 /** The functions of an errand's controller that its fields need. */
@@ -45,8 +45,8 @@ export interface FieldOptions extends ErrandField {
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
   unsavedValue?: string | undefined
-  /** Changes how the field is saved: receives the usual save function, and returns the one to use. */
-  wrapSaveFunction?: ((save: SaveFunction, traits: KindTraits) => SaveFunction) | undefined
+  /** Saves an edit of a cell in the row editor. `sendEdit` sends the edit to the server, as for other fields. */
+  saveCell?: ((edit: Edit, sendEdit: (edit: Edit) => void, traits: KindTraits) => void) | undefined
   /** Whether the field is a cell in the row editor. Most cells don't cover the page while they are being saved. */
   errandArticleTableItem?: boolean | undefined
 }
@@ -123,8 +123,8 @@ export class Field {
   }
 
   /**
-   * Saves a value after the pending saves of this field. Widgets that show a new value only once it is saved pass
-   * `showSavedValue`.
+   * Saves a value after the pending saves of this field. Pass `showSavedValue` if the widget doesn't show the new value
+   * before it is saved.
    */
   save(value: Value, searchableValue: Value, showSavedValue?: () => void): void {
     if (errandsForm().editClearsErrorMark) this.#widget?.classList.remove('error')
@@ -136,11 +136,11 @@ export class Field {
       else if (this.unsavedValue === text) this.unsavedValue = undefined
     }
     errandStateOf(this.context.errand.id).queueSave(this.row, (onSaveEnd, isLatestSave) => {
-      const save = this.#createSaveFunction(isLatestSave)
-      save(value, searchableValue, onSuccess, () => {
+      const onEnd = () => {
         uncoverPage?.()
         onSaveEnd()
-      })
+      }
+      this.#saveEdit({ value, searchableValue, onSuccess, onEnd }, isLatestSave)
     })
   }
 
@@ -150,17 +150,18 @@ export class Field {
     return errandsForm().coversPageDuringSave && isCoveringKind
   }
 
-  #createSaveFunction(isLatestSave: () => boolean): SaveFunction {
-    const { refreshOnUpdate, wrapSaveFunction } = this.options
+  #saveEdit(edit: Edit, isLatestSave: () => boolean): void {
+    const { refreshOnUpdate, saveCell } = this.options
     const { content, reload } = this.context
-    const save = createSaveFunction({
+    const savedField = {
       ...this.#valueAddress,
       content,
       traits: this.#traits,
       reload: refreshOnUpdate === true ? reload : undefined,
       isLatestSave,
-    })
-    return wrapSaveFunction ? wrapSaveFunction(save, this.#traits) : save
+    }
+    if (saveCell) saveCell(edit, newEdit => saveEdit(savedField, newEdit), this.#traits)
+    else saveEdit(savedField, edit)
   }
 
   /** Call this when the widget is in the row. Its attributes let other code, and scripts, find the field. */

@@ -57,7 +57,7 @@ export function initButtons<Self extends ScreenController>(
   const errandState = errandStateOf(errand.id)
   const { outdatedSignal } = errandState
   // If a new card is removed before it was shown, the user stays with the old one.
-  signal.addEventListener('abort', () => errandState.reloadFailed(outdatedSignal))
+  signal.addEventListener('abort', () => errandState.handleFailedReload(outdatedSignal))
 
   const screen = {
     controller: this,

@@ -103,7 +103,7 @@ function loadCard(request: CardRequest): void {
       },
       failed => {
         if (isCancelled()) return
-        errandState.reloadFailed(outdatedSignal)
+        errandState.handleFailedReload(outdatedSignal)
         spinner.replaceWith(newLoadFailure(() => loadCard(request)))
         onFailure?.(failed)
       },

@@ -1,4 +1,4 @@
-/** The window in which the user edits a row of an article table. It shows a field for each cell. */
+/** The popup in which the user edits a row of an article table. It shows a field for each cell. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
@@ -10,18 +10,20 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { componentState } from '../core/componentState.ts'
-import { mapResult } from '../core/deferred.ts'
+import { mapResult, type Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { cellLabelOf } from './articleData.ts'
+import type { ArticleField } from './articleField.ts'
+import { type CellSaver, CellSaverWithOkButton, ImmediateCellSaver } from './cellSavers.ts'
 import { dependsOn } from './dependentFields.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type FieldOptions, valueTypeIdsIn } from './field.ts'
 import { createFieldRefresher } from './fieldRefresher.ts'
-import { type ArticleField, type RowSaving, saveCellsImmediately, saveCellsWithOk } from './rowSaving.ts'
 import { reportFailure, saveAllEdits, type Value } from './saving.ts'
 
 const editors = componentState<void>('rowEditor')
@@ -31,14 +33,14 @@ interface EditedRow {
   /** The index that the server has stored. */
   rowIndex: number
   editor: HTMLElement
-  saving: RowSaving
+  cellSaver: CellSaver
 }
 
-/** Returns the window. `shownNumber` is the number by which the user knows the row. */
-export function openRowEditor(articleField: ArticleField, shownNumber: number, rowIndex: number): HTMLElement {
+/** Opens the editor in a popup, and returns the popup. `rowNumber` is the number that the user sees. */
+export function openRowEditor(articleField: ArticleField, rowIndex: number, rowNumber: number): HTMLElement {
   const editor = newPopup({
     styleClass: 'rowEditor',
-    headerLabel: format(locale.msgMobileCommon.errand.popupHeader, shownNumber),
+    headerLabel: format(locale.msgMobileCommon.errand.popupHeader, rowNumber),
     closeButton: true,
     height: '80%',
     enableFooter: true,
@@ -50,11 +52,11 @@ export function openRowEditor(articleField: ArticleField, shownNumber: number, r
   })
   const layout = newTableLayout(popup(editor, 'content'), { styleClass: 'fixed' })
   layout.style.width = 'calc(100% - 1em)'
-  const saving =
+  const cellSaver =
     errandsForm().rowEditorSaves === 'immediately'
-      ? saveCellsImmediately(articleField, editor)
-      : saveCellsWithOk(articleField, editor, buttons)
-  const editedRow = { articleField, rowIndex, editor, saving }
+      ? new ImmediateCellSaver(articleField, editor)
+      : new CellSaverWithOkButton(articleField, editor, buttons)
+  const editedRow = { articleField, rowIndex, editor, cellSaver }
   addDeleteButton(editedRow, buttons)
   editors.startLifetime(editor, signal => {
     loadCells(editedRow, layout, signal)
@@ -65,7 +67,7 @@ export function openRowEditor(articleField: ArticleField, shownNumber: number, r
 
 const cellsIn = ({ cells }: ArticleTable, rowIndex: number) => cells.filter(cell => cell.rowIndex === rowIndex)
 
-/** Builds the fields from the current table, so that a row which is opened again shows what was just entered. */
+/** Loads the current table first, so that a row which is opened again shows what the user has just entered. */
 function loadCells(editedRow: EditedRow, layout: HTMLElement, signal: AbortSignal): void {
   const { articleField, rowIndex } = editedRow
   const spinner = newSpinner()
@@ -80,9 +82,11 @@ function loadCells(editedRow: EditedRow, layout: HTMLElement, signal: AbortSigna
   )
 }
 
-function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell, index: number): void {
+/** Builds the field of a cell. Each cell is in a line of its own in the layout. */
+function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell, lineIndex: number): void {
   const { context } = editedRow.articleField.field
-  tableLayout(layout, 'at', index, 0, {
+  const column = 0
+  tableLayout(layout, 'at', lineIndex, column, {
     width: '100%',
     onReady() {
       context.createField(context, cellOptions(editedRow, cell), this)
@@ -90,7 +94,7 @@ function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell,
   })
 }
 
-function cellOptions({ articleField, saving }: EditedRow, cell: ArticleCell): FieldOptions {
+function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell): FieldOptions {
   const { field, table } = articleField
   const valueId = cell.errandValue.id
   return {
@@ -102,34 +106,48 @@ function cellOptions({ articleField, saving }: EditedRow, cell: ArticleCell): Fi
     // Without the id of its value, an edit would be stored in another row.
     readonly: cell.readonly || field.isReadonly || !valueId,
     errandArticleTableItem: true,
-    wrapSaveFunction: (save, traits) => saving.createCellSaveFunction(cell, save, traits),
+    saveCell: (edit, sendEdit, traits) => cellSaver.saveCell(cell, edit, sendEdit, traits),
   }
 }
 
-/** Refreshes the other cells after an edit, because the server computes some of them from the new value. */
+/** Refreshes the other cells of the row after an edit, because the server computes some of them from the new value. */
 function refreshCellsAfterEdits(editedRow: EditedRow, signal: AbortSignal): void {
-  const { articleField, rowIndex, editor, saving } = editedRow
-  const { context, options } = articleField.field
-  let contextValue: Value
+  const { articleField, editor, cellSaver } = editedRow
+  const { context } = articleField.field
+  let lastEditedValue: Value
   const refreshCells = createFieldRefresher({
     container: editor,
     signal,
     errandState: errandStateOf(context.errand.id),
-    rebuildField: cell => saving.rebuildCell(cell, () => context.createField(context, cell)),
-    fetchFields: valueTypeIds =>
-      mapResult(articleField.fetchTable({ contextValue }), table => {
-        const requestedCells = cellsIn(table, rowIndex).filter(cell => valueTypeIds.includes(cell.valueTypeId))
-        return requestedCells.map(cell => cellOptions(editedRow, cell))
-      }),
+    fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds, lastEditedValue),
+    rebuildField: options => cellSaver.rebuildCell(options, () => context.createField(context, options)),
   })
   const onCellEdited = ({ detail: { valueTypeId, value } }: CustomEvent<{ valueTypeId: number; value?: Value }>) => {
-    const hasOtherCells = articleField.table.cells.length > 1
-    const refreshesRow = (saving.alwaysRefreshesRow && hasOtherCells) || dependsOn(options, valueTypeId)
-    if (!refreshesRow) return
-    contextValue = value
-    refreshCells(valueTypeIdsIn(editor).filter(id => id !== valueTypeId))
+    if (!refreshesOtherCells(editedRow, valueTypeId)) return
+    lastEditedValue = value
+    const otherCells = valueTypeIdsIn(editor).filter(id => id !== valueTypeId)
+    refreshCells(otherCells)
   }
   listen(editor, 'popup_dependancy', onCellEdited, { signal })
+}
+
+/** Whether an edit of the cell with the given value type can change the other cells of its row. */
+function refreshesOtherCells({ articleField, cellSaver }: EditedRow, valueTypeId: number): boolean {
+  const { field, table } = articleField
+  const hasOtherCells = table.cells.length > 1
+  return (cellSaver.alwaysRefreshesRow && hasOtherCells) || dependsOn(field.options, valueTypeId)
+}
+
+function fetchCells(
+  editedRow: EditedRow,
+  valueTypeIds: number[],
+  contextValue: Value,
+): Result<FieldOptions[], FailedResponse> {
+  const { articleField, rowIndex } = editedRow
+  return mapResult(articleField.fetchTable({ contextValue }), table => {
+    const requestedCells = cellsIn(table, rowIndex).filter(cell => valueTypeIds.includes(cell.valueTypeId))
+    return requestedCells.map(cell => cellOptions(editedRow, cell))
+  })
 }
 
 function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
@@ -143,25 +161,21 @@ function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
     disabled: hasDeleteFlags && table.cells.some(({ disableDeleteButton }) => disableDeleteButton),
   })
   deleteButton.addEventListener('click', () => {
-    // A second tap could delete the next row, which has got the same index by then.
+    // A second tap could delete the next row, because that row gets the same index when this one is deleted.
     button(deleteButton, 'disabled', true)
     deleteRow(editedRow, () => button(deleteButton, 'disabled', false))
   })
 }
 
-/** Deletes the row after the pending saves, and closes the editor. */
-function deleteRow({ articleField, rowIndex, editor }: EditedRow, onFailure: () => void): void {
+/** Deletes the row as soon as all edits are saved, and closes the editor. */
+function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
+  const { articleField, rowIndex, editor } = editedRow
   const { field, table } = articleField
   const errandId = field.context.errand.id
   const errandState = errandStateOf(errandId)
   const valueIds = valueIdsOf(cellsIn(table, rowIndex))
-  const isDeleted = ({ cells }: ArticleTable) =>
-    valueIds.length > 0 && !valueIdsOf(cells).some(id => valueIds.includes(id))
-
-  const sendDeletion = (onEnd: () => void) => {
-    const { deleteRow } = dataSources.errand.errandArticleTable
-    const deletion = callServer(deleteRow, errandId, articleField.table.id, rowIndex, undefined)
-    recheckIfFailed(deletion, () => articleField.fetchTable(), isDeleted).done(
+  const startDeletion = (onEnd: () => void) => {
+    sendRowDeletion(editedRow, valueIds).done(
       () => {
         articleField.refresh()
         onEnd()
@@ -175,7 +189,17 @@ function deleteRow({ articleField, rowIndex, editor }: EditedRow, onFailure: () 
       },
     )
   }
-  saveAllEdits(errandId).done(() => errandState.queueSave(field.row, sendDeletion))
+  saveAllEdits(errandId).done(() => errandState.queueSave(field.row, startDeletion))
+}
+
+/** Deletes the row on the server. If the response is lost, `valueIds` show whether the row still has its values. */
+function sendRowDeletion({ articleField, rowIndex }: EditedRow, valueIds: number[]): Result<unknown, FailedResponse> {
+  const { field, table } = articleField
+  const { deleteRow } = dataSources.errand.errandArticleTable
+  const deletion = callServer(deleteRow, field.context.errand.id, table.id, rowIndex, undefined)
+  const isDeleted = ({ cells }: ArticleTable) =>
+    valueIds.length > 0 && !valueIdsOf(cells).some(id => valueIds.includes(id))
+  return recheckIfFailed(deletion, () => articleField.fetchTable(), isDeleted)
 }
 
 const valueIdsOf = (cells: ArticleCell[]) => cells.flatMap(({ errandValue }) => errandValue.id ?? [])

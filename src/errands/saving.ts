@@ -20,16 +20,16 @@ import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
 export type Value = string | number | null | undefined
 
-/**
- * Saves a value, together with the text or number by which it is searched. `onSuccess` runs only if it was saved,
- * `onEnd` in any case.
- */
-export type SaveFunction = (
-  value: Value,
-  searchableValue: Value,
-  onSuccess?: (() => void) | undefined,
-  onEnd?: (() => void) | undefined,
-) => void
+/** A new value of a field, which is to be saved. */
+export interface Edit {
+  value: Value
+  /** The text or number by which the value is searched. Article tables and messages show it, too. */
+  searchableValue: Value
+  /** Runs if the value was saved. */
+  onSuccess?: (() => void) | undefined
+  /** Runs when the save has succeeded or failed. */
+  onEnd?: (() => void) | undefined
+}
 
 declare module '../core/events.ts' {
   interface Events {
@@ -38,7 +38,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** Succeeds when the pending saves of all fields in the document have ended, and those of the given errand. */
+/** Succeeds when all saves of the fields in the document have ended, and all saves of the given errand. */
 export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
   const savesInDocument = rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? [])
@@ -47,8 +47,8 @@ export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never
 }
 
 /**
- * Saves what the user is typing, and waits for all pending saves. Call this before a flow, which needs the latest
- * values. Returns whether everything was saved. If not, the user has seen a message.
+ * Saves what the user is typing, and waits for all pending saves. Call this before a flow or a deletion. The result is
+ * false if a value could not be saved: a message then tells the user which one.
  */
 export function saveAllEdits(errandId: number): Result<boolean, never> {
   endTyping()
@@ -57,40 +57,49 @@ export function saveAllEdits(errandId: number): Result<boolean, never> {
   return mapResult(waitForUpdatesToFinish(errandId), () => errandState.failedSaveCount === failedSaveCount)
 }
 
+/** The field whose value is saved. */
 export interface SavedField extends ValueAddress {
   /** The card or dialog on which the event of the save is raised. */
   content: HTMLElement
   traits: KindTraits
-  /** Reloads the errand after each save, for fields on which the whole errand depends. */
+  /** Reloads the errand after the save, if the whole errand depends on this field. */
   reload?: (() => void) | undefined
-  /** Returns false as soon as the field has a newer save. A failure doesn't matter any more then. */
+  /** Returns false if the user has changed the field again. A failure of this save is then ignored. */
   isLatestSave(): boolean
 }
 
-export function createSaveFunction(field: SavedField): SaveFunction {
-  const { errandId, valueTypeId, traits, content, reload, isLatestSave } = field
-  return (value, searchableValue, onSuccess, onEnd) => {
-    const newValue = { value: String(value ?? ''), searchableValue: searchableValue ?? '' }
-    const onStored = ({ isFirstValue }: { isFirstValue: boolean }) => {
+/** Sends a value to the server. Raises an event when it is saved, or reports the failure to the user. */
+export function saveEdit(field: SavedField, edit: Edit): void {
+  const newValue = { value: String(edit.value ?? ''), searchableValue: edit.searchableValue ?? '' }
+  storeValue(field, newValue).done(
+    ({ isFirstValue }) => {
       // An error in a callback must not leave the save pending, because flows wait for it.
       try {
-        onSuccess?.()
-        const isUpdate = errandsForm().eventsDistinguishUpdates && !isFirstValue
-        const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
-        raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
-        reload?.()
+        edit.onSuccess?.()
+        raiseSaved(field, isFirstValue)
+        field.reload?.()
       } finally {
-        onEnd?.()
+        edit.onEnd?.()
       }
-    }
-    const onFailure = (failed: FailedResponse) => {
-      if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
-      const valueText = traits.timeText?.(newValue.value) ?? newValue.searchableValue
-      reportFailure(errandId, failed, valueText, isLatestSave)
-      onEnd?.()
-    }
-    storeValue(field, newValue).done(onStored, onFailure)
-  }
+    },
+    failed => {
+      reportFailedSave(field, newValue, failed)
+      edit.onEnd?.()
+    },
+  )
+}
+
+function raiseSaved({ content, valueTypeId }: SavedField, isFirstValue: boolean): void {
+  const isUpdate = errandsForm().eventsDistinguishUpdates && !isFirstValue
+  const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
+  raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
+}
+
+function reportFailedSave(field: SavedField, { value, searchableValue }: NewValue, failed: FailedResponse): void {
+  const { errandId, traits, isLatestSave } = field
+  if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
+  const shownValue = traits.timeText?.(value) ?? searchableValue
+  reportFailure(errandId, failed, shownValue, isLatestSave)
 }
 
 interface NewValue {
@@ -98,25 +107,34 @@ interface NewValue {
   searchableValue: string | number
 }
 
-/** Creates or updates the stored value, and returns whether there was none before. */
+/** Creates the stored value or updates it. Returns whether the server had no value before. */
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
-  const { errandId, valueTypeId, valueId, traits } = field
-  const { newDefault, update } = dataSources.errand.valueType.value
-  // The request can be sent twice. These variables describe the last one.
+  // If a request is lost, it is sent again. Both variables describe the last request.
   let isFirstValue = false
   let sentValue = newValue
 
-  const readStored = () => readStoredValue(field)
-  const send = () =>
-    chainResult(readStored(), stored => {
-      isFirstValue = stored === null
-      sentValue = isFirstValue && traits.isQuoted ? withoutQuotes(newValue) : newValue
-      if (stored === null) return callServer(newDefault, errandId, valueTypeId, sentValue)
-      // All rows of an article table share the value type: without the value's id, another row would be changed.
-      return callServer(update, errandId, valueTypeId, { ...stored, id: stored.id || valueId, ...sentValue })
+  const readValue = () => readStoredValue(field)
+  const sendValue = () =>
+    chainResult(readValue(), storedValue => {
+      isFirstValue = storedValue === null
+      sentValue = isFirstValue && field.traits.isQuoted ? withoutQuotes(newValue) : newValue
+      return storedValue ? updateValue(field, storedValue, sentValue) : createValue(field, sentValue)
     })
-  const isStored = (stored: ErrandValue | null) => stored?.value === sentValue.value
-  return mapResult(retryIfLost(send, readStored, isStored), () => ({ isFirstValue }))
+  const isStored = (storedValue: ErrandValue | null) => storedValue?.value === sentValue.value
+  return mapResult(retryIfLost(sendValue, readValue, isStored), () => ({ isFirstValue }))
+}
+
+const createValue = ({ errandId, valueTypeId }: SavedField, newValue: NewValue) =>
+  callServer(dataSources.errand.valueType.value.newDefault, errandId, valueTypeId, newValue)
+
+function updateValue({ errandId, valueTypeId, valueId }: SavedField, storedValue: ErrandValue, newValue: NewValue) {
+  // All rows of an article table share the value type: without the value's id, another row would be changed.
+  const id = storedValue.id || valueId
+  return callServer(dataSources.errand.valueType.value.update, errandId, valueTypeId, {
+    ...storedValue,
+    id,
+    ...newValue,
+  })
 }
 
 function withoutQuotes({ value, searchableValue }: NewValue): NewValue {

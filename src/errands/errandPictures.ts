@@ -1,7 +1,7 @@
 /** The strip with the pictures of an errand. The user can add pictures, and open each one in the picture viewer. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
-import type { ErrandDataInfo } from '../catalogue/records.ts'
+import type { DocumentFile, ErrandDataInfo } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { div, newElementWithRole } from '../components/elements.ts'
 import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
@@ -32,7 +32,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** The name under which pictures are kept that aren't uploaded yet. */
+/** The name under which the device keeps the pictures of an errand that aren't uploaded yet. */
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
 const strips = componentState<void>('errandPictures')
@@ -48,20 +48,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     owner: picturesOwner(errand.id),
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
     fnGetImages: showPictures => loadPictures(errand, wrapper, showPictures),
-    fnUploadImage(form, onSuccess, onError) {
-      uploadPicture(errand.id, form).done(
-        () => {
-          if (usesDocumentFiles()) refreshDocuments(errand)
-          onSuccess()
-          const wasStripReplaced = !strip.isConnected
-          if (wasStripReplaced) raisePicturesChanged(errand)
-        },
-        failed => {
-          // If the errand was deleted, the picture doesn't matter any more.
-          errandStateOf(errand.id).deletion.done(onSuccess, () => onError(failed))
-        },
-      )
-    },
+    fnUploadImage: (form, onSuccess, onError) => addPicture(errand, strip, form, onSuccess, onError),
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
   strips.startLifetime(strip, signal => refreshStripOnChanges(strip, errand, signal))
@@ -78,7 +65,7 @@ function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signa
     if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
   }
   listen(document, 'errandPicturesChanged', onPicturesChanged, { signal })
-  // When the errand is reloaded, the new strip has to show the pictures that aren't uploaded yet.
+  // When the errand is reloaded, a new strip replaces this one, and has to show the pictures that aren't uploaded yet.
   signal.addEventListener('abort', () => {
     const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
     if (hasUnsentPictures) raisePicturesChanged(errand)
@@ -101,18 +88,43 @@ function loadPictures(
 
 function fetchPictures(errandId: number): Result<ImageOption[], FailedResponse> {
   const { documentFiles, galleryImageFiles } = dataSources.errand
-  if (!usesDocumentFiles()) {
-    const images = fetchList(galleryImageFiles.get, errandId, undefined)
-    return mapResult(images, images => images.map(({ id }) => ({ galleryImageFileId: id })))
+  if (usesDocumentFiles()) {
+    const documents = fetchList(documentFiles.get, errandId, { includeGalleryImageFile: true })
+    return mapResult(documents, toPictures)
   }
-  const files = fetchList(documentFiles.get, errandId, { includeGalleryImageFile: true })
-  return mapResult(files, files => {
-    const pictureFiles = files.filter(({ galleryImageFileId }) => galleryImageFileId != null)
-    return pictureFiles.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))
-  })
+  return mapResult(fetchList(galleryImageFiles.get, errandId, undefined), images =>
+    images.map(({ id }) => ({ galleryImageFileId: id })),
+  )
 }
 
-/** Uploads a picture, and repeats that if the request was lost. */
+function toPictures(documents: DocumentFile[]): ImageOption[] {
+  const pictures = documents.filter(({ galleryImageFileId }) => galleryImageFileId != null)
+  return pictures.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))
+}
+
+/** Uploads a picture that the user has added to the strip. */
+function addPicture(
+  errand: ErrandDataInfo,
+  strip: HTMLElement,
+  form: FormData,
+  onSuccess: () => void,
+  onError: (failed: FailedResponse) => void,
+): void {
+  uploadPicture(errand.id, form).done(
+    () => {
+      if (usesDocumentFiles()) refreshDocuments(errand)
+      onSuccess()
+      const wasStripReplaced = !strip.isConnected
+      if (wasStripReplaced) raisePicturesChanged(errand)
+    },
+    failed => {
+      // If the errand was deleted in the meantime, the failed upload doesn't matter any more.
+      errandStateOf(errand.id).deletion.done(onSuccess, () => onError(failed))
+    },
+  )
+}
+
+/** Sends a picture to the server. If the request was lost, sends it again. */
 function uploadPicture(errandId: number, form: FormData): Result<unknown, FailedResponse> {
   const { documentFile, documentFiles, galleryImageFile, galleryImageFiles } = dataSources.errand
   const upload = usesDocumentFiles() ? documentFile.upload : galleryImageFile.upload
@@ -128,21 +140,22 @@ function uploadPicture(errandId: number, form: FormData): Result<unknown, Failed
 function openPicture(errand: ErrandDataInfo, card: HTMLElement, picture: ImageOption): void {
   const { galleryImageFileId, documentFileId } = picture
   if (galleryImageFileId == null) return
-  const { tagsInspections } = screenForm()
   const openViewer = (isInspection: boolean) => {
     if (usesDocumentFiles()) openGalleryImageViewer(galleryImageFileId, documentFileId, isInspection)
-    else if (tagsInspections) openGalleryImageViewer(galleryImageFileId, isInspection)
-    else openGalleryImageViewer(galleryImageFileId)
-    refreshAfterDeletion(errand)
+    else openGalleryImageViewer(galleryImageFileId, isInspection)
+    refreshWhenPictureIsDeleted(errand)
   }
-  if (tagsInspections) errandDataUtils.getErrandType(card).done(type => openViewer(type.isInspectionType === true))
-  else openViewer(false)
+  if (screenForm().tagsInspections) {
+    errandDataUtils.getErrandType(card).done(({ isInspectionType }) => openViewer(isInspectionType === true))
+  } else {
+    openViewer(false)
+  }
 }
 
-/** Removes the listener for deletions in the picture viewer. Only the errand whose picture is open has one. */
+/** Removes the listener that was added when the last picture was opened. */
 let deletionListener = new AbortController()
 
-function refreshAfterDeletion(errand: ErrandDataInfo): void {
+function refreshWhenPictureIsDeleted(errand: ErrandDataInfo): void {
   deletionListener.abort()
   deletionListener = new AbortController()
   const onPictureDeleted = () => {

@@ -15,7 +15,7 @@ declare module '../core/records.ts' {
 
 type Container = HTMLElement | null | undefined
 
-/** The functions of an errand's controller that its buttons need. */
+/** The functions of the errand's controller that the buttons below its fields need. */
 export interface ScreenController extends ErrandController {
   getPictureButtonsContent(): Container
   getButtonsContent(): Container
@@ -31,7 +31,9 @@ export interface ErrandScreen {
   errand: ErrandDataInfo
   /** The errand's card. The controller's errand content can be the body of a dialog instead. */
   card: HTMLElement
-  /** Contains the buttons. */
+  /** Aborted when the card is removed. */
+  signal: AbortSignal
+  /** The element to which the buttons and pictures are added. */
   appendTo: HTMLElement
   goToPreviousPage(): void
   reloadContainerContent(dontTriggerReadUpdate?: boolean): void
@@ -39,26 +41,19 @@ export interface ErrandScreen {
 
 const cards = componentState<AbortSignal>('errandCard')
 
-/** Aborted when the card is removed. After that, late responses neither change the card nor call the host. */
+/** Returns the signal that is aborted when the card is removed. After that, late responses are ignored. */
 export const signalOf = (card: Element) => cards.startLifetimeOnce(card, signal => signal)
 
-/** The element around the strip of pictures and its separator. It is hidden while a dialog is open. */
+/** Returns the element that contains the strip of pictures and its separator. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {
   const pictureStrip = controller.getPictureButtonsContent()?.querySelector('[data-role="pictureSelect"]')
   return pictureStrip?.parentElement ?? null
 }
 
-/** All elements of the document that show fields of the errand: its card, and dialogs that were opened from it. */
-export const contentsOf = ({ id }: ErrandDataInfo) => [
+/** Returns the errand's card and its open dialogs. */
+export const cardAndDialogsOf = ({ id }: ErrandDataInfo) => [
   ...document.querySelectorAll<HTMLElement>(`[data-errandid="${id}"]`),
 ]
 
-/** Wraps a callback of the host, so that it isn't called if the user has left the errand in the meantime. */
-export function ifStillShown<Arguments extends unknown[]>(
-  errand: ErrandDataInfo,
-  callback: (...args: Arguments) => void,
-): (...args: Arguments) => void {
-  return (...args) => {
-    if (contentsOf(errand).length > 0) callback(...args)
-  }
-}
+/** Returns false if the user has left the errand. */
+export const isErrandOpen = (errand: ErrandDataInfo) => cardAndDialogsOf(errand).length > 0

@@ -5,6 +5,7 @@ import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../ca
 import { componentState } from '../core/componentState.ts'
 import { mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
+import { sameId } from '../core/ids.ts'
 import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandStateOf, hasAnyPendingSave } from './errandState.ts'
@@ -202,6 +203,10 @@ export const fields = componentState<Field>('errandField')
 
 export const fieldIn = (row: Element) => (fields.hasState(row) ? fields.stateOf(row) : undefined)
 export const rowsIn = (container: ParentNode) => [...container.querySelectorAll<HTMLElement>('.errandContentRow')]
+export const findField = (container: ParentNode, valueTypeId: number) =>
+  rowsIn(container)
+    .map(fieldIn)
+    .find(field => sameId(field?.options.valueTypeId, valueTypeId))
 export const valueTypeIdsIn = (container: ParentNode) =>
   rowsIn(container).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
 

@@ -17,7 +17,7 @@ import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
 import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
-import { contentsOf, type ErrandScreen, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
+import { type ErrandScreen, isErrandOpen, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { openRefusalPopup, readRefusal, signalError } from './flowRefusals.ts'
 import { translateLabel } from './labels.ts'
@@ -27,11 +27,13 @@ import { screenForm } from './screenForm.ts'
 interface Flow {
   info: PhaseFlowInfo
   button: HTMLElement
-  /** Whether the user has confirmed the server's question. It isn't asked again. */
+  /** Closes the dialog in which the user fills in the fields of the flow. Other flows have no dialog. */
+  closeDialog?(): void
+  /** Whether the user has confirmed the server's question. The server then doesn't ask again. */
   isForced?: boolean
 }
 
-/** For each type of flow, a function that adds the listeners of its button. */
+/** For each type of flow, a function that adds the click listener of its button. */
 export const flowActions: Record<string, (screen: ErrandScreen, flow: Flow) => void> = {
   SCRIPT: runFlowOnClick,
   DIRECT: runFlowOnClick,
@@ -46,6 +48,8 @@ export const flowActions: Record<string, (screen: ErrandScreen, flow: Flow) => v
   },
 }
 
+const labelOf = ({ info }: Flow) => translateLabel(info.label)
+
 function runFlowOnClick(screen: ErrandScreen, flow: Flow): void {
   flow.button.addEventListener('click', () => runFlow(screen, flow))
 }
@@ -56,7 +60,7 @@ function deleteErrandOnClick(screen: ErrandScreen, flow: Flow): void {
     if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
     deleteErrand(errand.id, controller.getUrls(), () => sendFlow(errand, flow)).done(
       () => screen.goToPreviousPage(),
-      failed => reportFailure(errand.id, failed, translateLabel(flow.info.label)),
+      failed => reportFailure(errand.id, failed, labelOf(flow)),
     )
   })
 }
@@ -77,72 +81,72 @@ function sendFlow({ id }: ErrandDataInfo, { info, isForced }: Flow) {
 }
 
 /**
- * Saves all edits, runs the flow and reloads the errand. If an edit can't be saved, the flow isn't run: the user sees
- * the failure, and can tap the button again.
+ * Saves all edits, then runs the flow. If an edit can't be saved, the flow isn't run: the user sees the failure, and can
+ * tap the button again.
  */
-function runFlow(screen: ErrandScreen, flow: Flow, closeDialog?: () => void): void {
-  const { controller, card, errand } = screen
+function runFlow(screen: ErrandScreen, flow: Flow): void {
+  const { errand } = screen
   const errandState = errandStateOf(errand.id)
-  const onSuccess = () => {
-    closeDialog?.()
-    putRecord(card, 'old_readByUserInCurrentPhase', null)
-    errandState.markOutdated({ reload: () => screen.reloadContainerContent(true) })
-  }
   const edits = saveAllEdits(errand.id)
   errandState.lock()
   edits.done(areAllSaved => {
-    if (!areAllSaved) {
-      errandState.unlock()
-      return
-    }
-    const fetchErrand = () => fetchErrandIfExists(errand.id, controller.getUrls())
-    recheckIfFailed(sendFlow(errand, flow), fetchErrand, newErrand => hasChangedPhase(errand, newErrand)).done(
-      onSuccess,
-      failed => handleRefusal(screen, flow, failed, closeDialog),
-    )
+    if (areAllSaved) executeFlow(screen, flow)
+    else errandState.unlock()
   })
 }
 
-/** Whether a flow has run although its response was lost. */
-function hasChangedPhase(oldErrand: ErrandDataInfo, newErrand: ErrandDataInfo | null): boolean {
-  if (!newErrand) return false
+function executeFlow(screen: ErrandScreen, flow: Flow): void {
+  const { controller, errand } = screen
+  const fetchErrand = () => fetchErrandIfExists(errand.id, controller.getUrls())
+  const hasFlowRun = (newErrand: ErrandDataInfo | null) => newErrand !== null && hasChangedPhase(errand, newErrand)
+  recheckIfFailed(sendFlow(errand, flow), fetchErrand, hasFlowRun).done(
+    () => reloadAfterFlow(screen, flow),
+    failed => handleFailedFlow(screen, flow, failed),
+  )
+}
+
+function hasChangedPhase(oldErrand: ErrandDataInfo, newErrand: ErrandDataInfo): boolean {
   const isSamePhase = sameId(newErrand.currentPhaseTypeId, oldErrand.currentPhaseTypeId)
   return !isSamePhase || Boolean(newErrand.finished) !== Boolean(oldErrand.finished)
 }
 
-function handleRefusal(screen: ErrandScreen, flow: Flow, failed: FailedResponse, closeDialog?: () => void): void {
+function reloadAfterFlow({ card, errand, reloadContainerContent }: ErrandScreen, { closeDialog }: Flow): void {
+  closeDialog?.()
+  putRecord(card, 'old_readByUserInCurrentPhase', null)
+  errandStateOf(errand.id).markOutdated({ reload: () => reloadContainerContent(true) })
+}
+
+function handleFailedFlow(screen: ErrandScreen, flow: Flow, failed: FailedResponse): void {
   const { card, errand } = screen
-  const flowLabel = translateLabel(flow.info.label)
   const { reason, body } = readRefusal(failed)
   if (reason === 'unconfirmed') {
-    runAfterTyping(() => runFlowIfConfirmed(screen, flow, body.message || flowLabel, closeDialog))
+    runAfterTyping(() => runFlowIfConfirmed(screen, flow, body.message || labelOf(flow)))
     return
   }
   errandStateOf(errand.id).unlock()
   const isUnknownFailure = !reason && body.referenceId == null
   // The flow may have changed some fields before it failed.
   if (isUnknownFailure) refreshAllFields(card)
-  const hasUserLeft = contentsOf(errand).length === 0
-  if (hasUserLeft) {
-    reportFailure(errand.id, failed, flowLabel)
+  if (!isErrandOpen(errand)) {
+    reportFailure(errand.id, failed, labelOf(flow))
     return
   }
   runAfterTyping(() => {
-    signalError(errand, body, closeDialog)
-    if (reason && !closeDialog && screenForm().explainsRefusals) openRefusalPopup(reason)
+    signalError(errand, body, flow.closeDialog)
+    if (reason && !flow.closeDialog && screenForm().explainsRefusals) openRefusalPopup(reason)
   })
 }
 
-function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string, closeDialog?: () => void): void {
+function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string): void {
   if (confirm(question)) {
     flow.isForced = true
-    runFlow(screen, flow, closeDialog)
+    runFlow(screen, flow)
   } else {
     errandStateOf(screen.errand.id).unlock()
   }
 }
 
-/** Opens a dialog in place of the card. It shows the fields of the flow, and a button that runs it. */
+/** Opens a dialog in place of the card. It shows the fields of the flow, and a button that runs the flow. */
 function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, card, errand } = screen
   const { button, info } = flow
@@ -156,23 +160,28 @@ function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
     ...(header && { header }),
     parentElementContainer: card,
     contentElement: div('', body, footer),
-    onClosed: () => toggleButtonsAndPictures(controller, true),
+    onClosed: () => showButtonsAndPictures(controller, true),
   })
+  flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
   // When the dialog closes, the card has to show what was saved in it, even if the flow wasn't run.
   listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => refreshSavedField(card, valueTypeId))
 
-  // The dialog has added its own listener before, so it is already open when this one runs.
+  // The listener of the `dialog` component runs first, so the dialog is already open here.
   button.addEventListener('click', () => {
-    emptyElement(body)
-    emptyElement(footer)
-    toggleButtonsAndPictures(controller, false)
-    errandStateOf(errand.id).addContent(body)
-    loadDialogFields(screen, info, body)
-    addOkButton(screen, flow, footer)
+    showButtonsAndPictures(controller, false)
+    fillDialog(screen, flow, body, footer)
   })
 }
 
-function toggleButtonsAndPictures(controller: ScreenController, isVisible: boolean): void {
+function fillDialog(screen: ErrandScreen, flow: Flow, body: HTMLElement, footer: HTMLElement): void {
+  emptyElement(body)
+  emptyElement(footer)
+  errandStateOf(screen.errand.id).addContent(body)
+  loadDialogFields(screen, flow.info, body)
+  addOkButton(screen, flow, footer)
+}
+
+function showButtonsAndPictures(controller: ScreenController, isVisible: boolean): void {
   const buttons = controller.getButtonsContent()
   const pictures = pictureWrapperOf(controller)
   if (buttons) buttons.hidden = !isVisible
@@ -204,6 +213,5 @@ function addOkButton(screen: ErrandScreen, flow: Flow, footer: HTMLElement): voi
   const label = translateLabel(flow.info.flowActionOkButtonLabel) || 'Default ok btn'
   const okButton = newButton(footer, { label, styleClass: 'flowButton' })
   errandStateOf(screen.errand.id).addButton(okButton)
-  const closeDialog = () => void dialog(flow.button, 'toggleOpen', false)
-  okButton.addEventListener('click', () => runFlow(screen, flow, closeDialog))
+  okButton.addEventListener('click', () => runFlow(screen, flow))
 }

@@ -6,7 +6,7 @@ import { findScrollableAncestor, scrollSmoothly } from '../components/scrolling.
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { isShown } from '../core/siblings.ts'
-import { contentsOf } from './errandScreen.ts'
+import { cardAndDialogsOf } from './errandScreen.ts'
 import { screenForm } from './screenForm.ts'
 
 interface RefusalBody {
@@ -16,7 +16,7 @@ interface RefusalBody {
   message?: string | null
 }
 
-/** Why the server has refused a flow. Other failures have no reason. */
+/** The reasons that the server gives when it refuses a flow. Other failures, such as a lost response, have none. */
 type RefusalReason = 'missingValue' | 'illegalValue' | 'unconfirmed'
 
 const errorTypes: Record<RefusalReason, string> = {
@@ -43,16 +43,12 @@ function parseRefusalBody(responseText: string | undefined): RefusalBody {
 }
 
 /**
- * Marks the field that the server doesn't accept, and scrolls to it. If the field is hidden, `closeDialog` is called
- * first, because the open dialog may hide it.
+ * Marks the field that the server doesn't accept, and scrolls to it. The field can be on the card that the open dialog
+ * hides: then `closeDialog` is called first.
  */
 export function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
-  const findAll = (selector: string) =>
-    contentsOf(errand).flatMap(content => [...content.querySelectorAll<HTMLElement>(selector)])
-  for (const field of findAll('.errandContentRow .error')) field.classList.remove('error')
-
-  const { referenceId } = body
-  const refusedFields = referenceId == null ? [] : findAll(`[data-valuetypeid="${CSS.escape(String(referenceId))}"]`)
+  for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
+  const refusedFields = findRefusedFields(errand, body)
   if (refusedFields.length === 0) {
     console.error(body)
     alert('Unkown error occured')
@@ -63,6 +59,15 @@ export function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDial
   const row = refusedFields.find(isShown)?.closest('.errandContentRow')
   if (row) scrollToRow(row)
 }
+
+/** Returns the fields that the server names in its response: the same field can be on the card and in a dialog. */
+function findRefusedFields(errand: ErrandDataInfo, { referenceId }: RefusalBody): HTMLElement[] {
+  if (referenceId == null) return []
+  return findInErrand(errand, `[data-valuetypeid="${CSS.escape(String(referenceId))}"]`)
+}
+
+const findInErrand = (errand: ErrandDataInfo, selector: string) =>
+  cardAndDialogsOf(errand).flatMap(container => [...container.querySelectorAll<HTMLElement>(selector)])
 
 function scrollToRow(row: Element): void {
   const scroller = findScrollableAncestor(row)

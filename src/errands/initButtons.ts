@@ -4,7 +4,7 @@ import './errandButtons.css'
 import { getCommentPermissionByUser } from '../account/access.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import type { Errand, ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
 import { fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { div } from '../components/elements.ts'
 import { newButton } from '../components/forms/button.ts'
@@ -12,13 +12,14 @@ import { newButtonGroup } from '../components/forms/buttonGroup.ts'
 import { activatePage } from '../components/frame/activatePage.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { findComponent } from '../core/component.ts'
-import { chainResult, deferred } from '../core/deferred.ts'
+import { chainResult, deferred, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
+import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { recheckIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ErrandScreen, ifStillShown, type ScreenController, signalOf } from './errandScreen.ts'
+import { type ErrandScreen, isErrandOpen, type ScreenController, signalOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { flowActions } from './flowActions.ts'
 import { translateLabel } from './labels.ts'
@@ -27,7 +28,7 @@ import { screenForm } from './screenForm.ts'
 
 type Flag = boolean | null | undefined
 
-/** Which parts of the screen are built. The errand decides about missing ones; null and false switch a part off. */
+/** Which parts of the screen are built. If a field is missing, the errand decides; null and false hide the part. */
 export interface ButtonsToInit {
   pictureButton?: Flag
   unreadButton?: Flag
@@ -36,7 +37,7 @@ export interface ButtonsToInit {
 }
 
 /**
- * Builds the buttons at the end of the element, after the errand's pictures. Returns the controller immediately.
+ * Builds the buttons at the end of `appendTo`, after the errand's pictures. Returns the controller immediately.
  * `onSuccess` runs when everything is loaded. Parts that can't be loaded show a message with a retry button instead.
  */
 export function initButtons<Self extends ScreenController>(
@@ -50,39 +51,50 @@ export function initButtons<Self extends ScreenController>(
 ): Self {
   const card = this.getErrandContent()!
   const signal = signalOf(card)
-  const container = div('buttonContainer')
-  container.style.width = '100%'
-  this.setButtonsContent(container)
-
-  const errandState = errandStateOf(errand.id)
-  const { outdatedSignal } = errandState
-  // If a new card is removed before it was shown, the user stays with the old one.
-  signal.addEventListener('abort', () => errandState.handleFailedReload(outdatedSignal))
-
-  const screen = {
+  const screen: ErrandScreen = {
     controller: this,
     errand,
     card,
+    signal,
     appendTo,
-    goToPreviousPage: ifStillShown(errand, goToPreviousPage),
-    reloadContainerContent: ifStillShown(errand, reloadContainerContent),
+    goToPreviousPage() {
+      if (isErrandOpen(errand)) goToPreviousPage()
+    },
+    reloadContainerContent(...args) {
+      if (isErrandOpen(errand)) reloadContainerContent(...args)
+    },
   }
-  const build = (mayViewComments: boolean) => {
-    const parts = selectParts(buttonsToInit ?? {}, errand, mayViewComments)
-    loadParts(screen, container, parts, () => {
-      if (!signal.aborted) onSuccess?.()
-    })
+  const buttons = div('buttonContainer')
+  buttons.style.width = '100%'
+  this.setButtonsContent(buttons)
+  enableOldCardIfRemoved(screen)
+
+  // After a failure, parts can be loaded again, but `onSuccess` runs only once.
+  const ready = deferred()
+  ready.result.done(() => {
+    if (!signal.aborted) onSuccess?.()
+  })
+  const load = (canViewComments: boolean) => {
+    const parts = selectParts(buttonsToInit ?? {}, errand, canViewComments)
+    loadParts(screen, buttons, parts, ready.succeed)
   }
   vorhold.currentUser().done(
-    user => build(getCommentPermissionByUser(user).view),
-    () => build(false),
+    user => load(getCommentPermissionByUser(user).view),
+    () => load(false),
   )
   return this
 }
 
+/** If a reloaded card is removed before it was shown, the user continues with the old card. */
+function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
+  const errandState = errandStateOf(errand.id)
+  const { outdatedSignal } = errandState
+  signal.addEventListener('abort', () => errandState.handleFailedReload(outdatedSignal))
+}
+
 type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
 
-function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, mayViewComments: boolean): Parts {
+function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, canViewComments: boolean): Parts {
   const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenForm()
   const isEnabledByErrand = (flag: Flag) => !errandHidesParts || (flag ?? true)
   const {
@@ -91,43 +103,35 @@ function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, mayVi
     commentButton = true,
     errandTypePhaseTypeFlowButton = true,
   } = buttonsToInit
-  const canShowComments = hasCommentButton && (mayViewComments || !checksCommentPermission)
+  const areCommentsAllowed = canViewComments || !checksCommentPermission
   return {
     pictures: Boolean(pictureButton),
     unread: Boolean(unreadButton),
-    comments: Boolean(commentButton) && canShowComments,
+    comments: Boolean(commentButton) && hasCommentButton && areCommentsAllowed,
     flows: Boolean(errandTypePhaseTypeFlowButton),
   }
 }
 
-function loadParts(screen: ErrandScreen, container: HTMLElement, parts: Parts, onReady: () => void): void {
-  const { card, appendTo } = screen
-  const signal = signalOf(card)
-  // The errand can be loaded again after a failure, but `onReady` must run only once.
-  const ready = deferred()
-  ready.result.done(onReady)
+function loadParts(screen: ErrandScreen, buttons: HTMLElement, parts: Parts, onReady: () => void): void {
+  const { card, signal, appendTo } = screen
   const hasNoParts = !Object.values(parts).includes(true)
-  if (hasNoParts) ready.succeed()
-
-  const load = () => {
-    errandDataUtils.getErrandInfo(card).done(
-      errandInfo => {
-        if (!signal.aborted) buildParts(screen, container, parts, errandInfo, ready.succeed)
-      },
-      () => {
-        appendTo.append(newLoadFailure(load))
-        ready.succeed()
-      },
-    )
-  }
-  load()
+  if (hasNoParts) onReady()
+  errandDataUtils.getErrandInfo(card).done(
+    errandInfo => {
+      if (!signal.aborted) buildParts(screen, buttons, parts, errandInfo, onReady)
+    },
+    () => {
+      appendTo.append(newLoadFailure(() => loadParts(screen, buttons, parts, onReady)))
+      onReady()
+    },
+  )
 }
 
 const flowGroupClass = 'flowButtonGroup marginTop'
 
 function buildParts(
   screen: ErrandScreen,
-  container: HTMLElement,
+  buttons: HTMLElement,
   parts: Parts,
   errandInfo: ErrandDataInfo,
   onReady: () => void,
@@ -137,39 +141,42 @@ function buildParts(
     if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
     controller.initPictureButton(errand)
   }
-  appendTo.append(container)
-  const buttonGroup = buildButtonGroup(screen, container, parts, errandInfo)
+  appendTo.append(buttons)
+  const firstGroup = buildUnreadAndCommentButtons(screen, buttons, parts, errandInfo)
   if (parts.flows) {
-    const joinedGroup = screenForm().flowsJoinButtons ? buttonGroup : null
-    const flowGroup = joinedGroup ?? newButtonGroup(container, { styleClass: flowGroupClass })
+    const joinedGroup = screenForm().flowsJoinButtons ? firstGroup : null
+    const flowGroup = joinedGroup ?? newButtonGroup(buttons, { styleClass: flowGroupClass })
     loadFlows(screen, flowGroup, errandInfo, onReady)
   } else {
     onReady()
   }
 }
 
-/** Builds "Mark unread" and "Comments", with a separator. Returns null if there is neither of these buttons. */
-function buildButtonGroup(
+/** Builds the buttons "Mark unread" and "Comments" in a group. Returns null if both are hidden. */
+function buildUnreadAndCommentButtons(
   { card }: ErrandScreen,
-  container: HTMLElement,
+  buttons: HTMLElement,
   parts: Parts,
   { id }: ErrandDataInfo,
 ): HTMLElement | null {
   if (!parts.unread && !parts.comments) return null
-  const { buttonSeparator, buttonGroupClass } = screenForm()
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
-  const group = newButtonGroup(container, { styleClass: buttonGroupClass })
+  const group = newButtonGroup(buttons, { styleClass: screenForm().buttonGroupClass })
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
   if (parts.unread) {
-    const separator = document.createElement('hr')
-    if (buttonSeparator === 'above') group.before(separator)
-    else group.after(separator)
+    addSeparator(group)
     const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, id))
     errandStateOf(id).addButton(unreadButton)
   }
   if (parts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
   return group
+}
+
+function addSeparator(group: HTMLElement): void {
+  const separator = document.createElement('hr')
+  if (screenForm().buttonSeparator === 'above') group.before(separator)
+  else group.after(separator)
 }
 
 function loadFlows(screen: ErrandScreen, group: HTMLElement, errandInfo: ErrandDataInfo, onReady: () => void): void {
@@ -183,7 +190,8 @@ function loadFlows(screen: ErrandScreen, group: HTMLElement, errandInfo: ErrandD
   const { errandTypePhaseTypeFlowGetFunction } = controller.getUrls()
   fetchList(errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query).done(
     flows => {
-      for (const flow of flows.filter(flow => isOffered(flow, errand))) addFlowButton(screen, group, flow)
+      const offeredFlows = flows.filter(flow => isOffered(flow, errand))
+      for (const flow of offeredFlows) addFlowButton(screen, group, flow)
       onReady()
     },
     () => {
@@ -211,8 +219,8 @@ function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finish
 
 function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlowInfo): void {
   const { id, label, flowActionType } = flow
-  const addListeners = Object.hasOwn(flowActions, flowActionType) ? flowActions[flowActionType] : undefined
-  if (!addListeners) {
+  const addClickListener = Object.hasOwn(flowActions, flowActionType) ? flowActions[flowActionType] : undefined
+  if (!addClickListener) {
     console.error('Could not execute flow button command.', flow)
     return
   }
@@ -223,27 +231,29 @@ function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlow
   })
   const changesErrand = flowActionType !== 'CLOSE'
   if (changesErrand) errandStateOf(screen.errand.id).addButton(button)
-  addListeners(screen, { info: flow, button })
+  addClickListener(screen, { info: flow, button })
 }
 
 /**
- * Sends the whole errand to the server, marked as unread. This counts as a save, so that flows wait for it: the errand
- * that is sent is still in the old phase, and would undo a flow.
+ * Marks the errand as unread, and sends the whole errand to the server. This counts as a save, so that flows wait for
+ * it: the errand that is sent is still in the old phase, and would undo a flow.
  */
 function markUnread(card: HTMLElement, errandId: number): void {
   errandStateOf(errandId).queueSave(card, onEnd => {
-    const marking = chainResult(errandDataUtils.getErrand(card), errand => {
-      putRecord(card, 'old_readByUserInCurrentPhase', null)
-      return recheckIfFailed(
-        errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false }),
-        () => fetchContent(dataSources.errand.get, errand.id, undefined),
-        storedErrand => storedErrand.readByUserInCurrentPhase === false,
-      ).fail(() => console.error('Could not save errand!'))
-    })
-    marking.done(onEnd, failed => {
+    saveAsUnread(card).done(onEnd, failed => {
       onEnd()
       reportFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
     })
+  })
+}
+
+function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
+  return chainResult(errandDataUtils.getErrand(card), errand => {
+    putRecord(card, 'old_readByUserInCurrentPhase', null)
+    const save = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
+    const fetchErrand = () => fetchContent(dataSources.errand.get, errand.id, undefined)
+    const isUnread = (storedErrand: Errand) => storedErrand.readByUserInCurrentPhase === false
+    return recheckIfFailed(save, fetchErrand, isUnread).fail(() => console.error('Could not save errand!'))
   })
 }
 

@@ -6,25 +6,25 @@ import type { ErrandDataInfo, ErrandField, ErrandType } from '../catalogue/recor
 import { validRecords } from '../catalogue/responseContent.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
-import { sameId } from '../core/ids.ts'
+import { allResults, chainResult, deferred, mapResult, type Result } from '../core/deferred.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
-import { ifStillShown, signalOf } from './errandScreen.ts'
+import { isErrandOpen, signalOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
-import { type ErrandController, type FieldContext, type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { type ErrandController, type FieldContext, type FieldOptions, findField } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
 }
 
-/** The arguments of `loadErrandValues`, and the card for which they are meant. */
+/** The arguments of `loadErrandValues`, and the element that was the controller's errand content when it was called. */
 interface CardRequest {
   controller: ErrandController
   /** The card, or the body of a flow's dialog, in which the fields are built. */
   content: HTMLElement
+  /** Aborted when `content` is removed. */
   signal: AbortSignal
   errand: ErrandDataInfo
   fields: readonly ErrandField[]
@@ -72,8 +72,9 @@ export function loadErrandValues<Self extends Controller>(
   return this
 }
 
+/** Loads the fields into the card. If the card isn't in the document yet, it is going to replace the previous card. */
 function loadCard(request: CardRequest): void {
-  const { content, signal, errand, onFailure } = request
+  const { content, signal, errand, onSuccess, onFailure } = request
   const errandState = errandStateOf(errand.id)
   const { outdatedSignal } = errandState
   const previousCard = content.isConnected ? undefined : errandState.contentsInDocument()[0]
@@ -81,35 +82,23 @@ function loadCard(request: CardRequest): void {
   content.append(spinner)
   // If the caller has emptied the content, it has started another load.
   const isCancelled = () => signal.aborted || spinner.parentNode !== content
-
-  function showCard(data: CardData): void {
-    if (isCancelled()) return
-    spinner.remove()
-    buildFields(request, data, previousCard)
-    restoreFocusAfter(() => request.onSuccess?.())
-  }
-
-  function load(): void {
-    const { saveCount } = errandState
-    const showOrReload = (data: CardData) => {
-      const isUpToDate = errandState.saveCount === saveCount
-      if (isUpToDate) showCard(data)
-      else load()
-    }
-    fetchCardData(request, previousCard).done(
-      data => {
-        if (previousCard) errandState.runWhenIdle(() => showOrReload(data), { signal: outdatedSignal })
-        else showCard(data)
-      },
-      failed => {
-        if (isCancelled()) return
-        errandState.handleFailedReload(outdatedSignal)
-        spinner.replaceWith(newLoadFailure(() => loadCard(request)))
-        onFailure?.(failed)
-      },
-    )
-  }
-  load()
+  const cardData = previousCard
+    ? fetchDataForReload(request, previousCard, outdatedSignal)
+    : fetchCardData(request, () => addStoredValues(errand.id, request.fields))
+  cardData.done(
+    data => {
+      if (isCancelled()) return
+      spinner.remove()
+      buildFields(request, data, previousCard)
+      restoreFocusAfter(() => onSuccess?.())
+    },
+    failed => {
+      if (isCancelled()) return
+      errandState.handleFailedReload(outdatedSignal)
+      spinner.replaceWith(newLoadFailure(() => loadCard(request)))
+      onFailure?.(failed)
+    },
+  )
 }
 
 interface CardData {
@@ -121,24 +110,46 @@ interface CardData {
 
 /** Waits for the changes that are in flight, then requests everything that is needed to build the fields. */
 function fetchCardData(
-  { controller, content, errand, fields, flowId }: CardRequest,
-  previousCard: HTMLElement | undefined,
+  { content, errand }: CardRequest,
+  fetchFieldOptions: () => Result<FieldOptions[]>,
 ): Result<CardData> {
-  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
-  const fetchCurrentFields = () => {
-    if (!previousCard) return addStoredValues(errand.id, fields)
-    // The caller's list of fields can be older than the last edit in the previous card.
-    return fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
-  }
   const responses = chainResult(errandStateOf(errand.id).waitForChanges(), () =>
     allResults([
       vorhold.currentUser(),
       errandDataUtils.getErrandInfo(content),
       errandDataUtils.getErrandType(content),
-      fetchCurrentFields(),
+      fetchFieldOptions(),
     ]),
   )
   return mapResult(responses, ([user, errandInfo, errandType, fields]) => ({ user, errandInfo, errandType, fields }))
+}
+
+/**
+ * Requests the data for a card that replaces the previous one. The result waits until the errand is idle, because the
+ * caller then replaces the card. If the user has saved something in the meantime, the data is requested again.
+ */
+function fetchDataForReload(
+  request: CardRequest,
+  previousCard: HTMLElement,
+  outdatedSignal: AbortSignal,
+): Result<CardData> {
+  const { controller, errand, fields, flowId } = request
+  const errandState = errandStateOf(errand.id)
+  const { saveCount } = errandState
+  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
+  // The caller's list of fields can be older than the last edit in the previous card, so the fields are requested again.
+  const fetchCurrentFields = () => fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
+
+  const { result, succeed, fail } = deferred<CardData>()
+  fetchCardData(request, fetchCurrentFields).done(data => {
+    const succeedOrFetchAgain = () => {
+      const isUpToDate = errandState.saveCount === saveCount
+      if (isUpToDate) succeed(data)
+      else fetchDataForReload(request, previousCard, outdatedSignal).done(succeed, fail)
+    }
+    errandState.runWhenIdle(succeedOrFetchAgain, { signal: outdatedSignal })
+  }, fail)
+  return result
 }
 
 function buildFields(request: CardRequest, data: CardData, previousCard: HTMLElement | undefined): void {
@@ -159,24 +170,22 @@ function buildFields(request: CardRequest, data: CardData, previousCard: HTMLEle
     reload: createReloadFunction(request),
   }
   initErrandDependencyListeners(context, errand, flowId)
-  const previousFields = previousCard ? rowsIn(previousCard).map(fieldIn) : []
   for (const field of data.fields) {
     const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
-    const previousField = previousFields.find(previous => sameId(previous?.options.valueTypeId, field.valueTypeId))
+    const previousField = previousCard && findField(previousCard, field.valueTypeId)
     createValueTypeRowInCell(context, { ...field, readonly, previousField })
   }
   errandStateOf(errand.id).addContent(content)
 }
 
-/** Returns a function that reloads the errand as soon as it is idle. Several saves cause a single reload. */
+/** Returns a function that reloads the errand as soon as it is idle. Several calls until then cause a single reload. */
 function createReloadFunction({ errand, signal, reloadContainerContent }: CardRequest): (() => void) | undefined {
   if (!reloadContainerContent) return undefined
-  const reloadIfShown = ifStillShown(errand, () => reloadContainerContent())
   const reloads = trackLoads(signal)
   return () => {
-    const isLatestReload = reloads.start()
+    const isLatestCall = reloads.start()
     errandStateOf(errand.id).runWhenIdle(() => {
-      if (isLatestReload()) reloadIfShown()
+      if (isLatestCall() && isErrandOpen(errand)) reloadContainerContent()
     })
   }
 }

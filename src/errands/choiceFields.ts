@@ -14,7 +14,7 @@ export interface ChoiceFieldOptions {
   choices: Choice[]
   multiSelect?: boolean
   nullable?: boolean
-  /** Whether a choice is searched by its value, not by the text that is shown. */
+  /** Whether the server searches for the value of a choice. By default, it searches for the shown text. */
   isSearchedByValue?: boolean
 }
 
@@ -61,23 +61,27 @@ export function buildChoiceField(field: Field, options: ChoiceFieldOptions): voi
   })
 }
 
-/** Multiple choices are saved as a JSON list. */
+/** Returns the value to save: that of the selected choice or, if the user can select several, a JSON list of values. */
 function toEnteredValue(
   selectedChoices: Choice[],
-  isList: boolean,
+  isMultiSelect: boolean,
   searchTextOf: (choice: Choice) => string | number,
 ): EnteredValue {
   const [firstChoice] = selectedChoices
   if (!firstChoice) return { value: '', searchableValue: '' }
-  if (!isList) return { value: firstChoice.value, searchableValue: searchTextOf(firstChoice) }
+  if (!isMultiSelect) return { value: firstChoice.value, searchableValue: searchTextOf(firstChoice) }
   const values = selectedChoices.map(({ value }) => value)
-  return { value: JSON.stringify(values), searchableValue: JSON.stringify(selectedChoices.map(searchTextOf)) }
+  const searchTexts = selectedChoices.map(searchTextOf)
+  return { value: JSON.stringify(values), searchableValue: JSON.stringify(searchTexts) }
 }
 
-/** A field that now takes several choices may have taken a single one before: its stored text isn't a JSON list. */
-function parseStoredValues(storedText: string | null, isList: boolean): (string | number)[] {
+/**
+ * Returns the values of the stored choices. If the field had a single choice when the value was stored, and has several
+ * now, the stored text isn't a JSON list.
+ */
+function parseStoredValues(storedText: string | null, isMultiSelect: boolean): (string | number)[] {
   if (!storedText) return []
-  if (!isList) return [storedText]
+  if (!isMultiSelect) return [storedText]
   try {
     const values = JSON.parse(storedText)
     return Array.isArray(values) ? values : [storedText]
@@ -87,17 +91,23 @@ function parseStoredValues(storedText: string | null, isList: boolean): (string 
 }
 
 export function buildYesNoField(field: Field): void {
-  const { yesNoTextsFrom, yesNoSearchText } = errandsForm()
-  const appTexts = (locale.messages as { input?: { yes?: string; no?: string } }).input
-  const texts = { ...locale.msgMobileCommon.input, ...(yesNoTextsFrom === 'app' && appTexts) }
+  const { yes, no } = yesNoTexts()
   buildChoiceField(field, {
     choices: [
-      { value: 'true', outputValue: texts.yes },
-      { value: 'false', outputValue: texts.no },
+      { value: 'true', outputValue: yes },
+      { value: 'false', outputValue: no },
     ],
     nullable: false,
-    isSearchedByValue: yesNoSearchText === 'value',
+    isSearchedByValue: errandsForm().yesNoSearchText === 'value',
   })
+}
+
+/** Returns the words "Yes" and "No" in the user's language. The app's texts may lack them. */
+function yesNoTexts(): { yes: string; no: string } {
+  const frameworkTexts = locale.msgMobileCommon.input
+  if (errandsForm().yesNoTextsFrom === 'framework') return frameworkTexts
+  const appTexts = (locale.messages as { input?: { yes?: string; no?: string } }).input
+  return { ...frameworkTexts, ...appTexts }
 }
 
 export function buildRadioField(field: Field, isInline: boolean): void {

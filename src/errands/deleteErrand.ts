@@ -23,27 +23,30 @@ export function fetchErrandIfExists(
   return nullIfNotFound(fetchContent(operation, errandId, undefined))
 }
 
-/** Saves all edits of the errand, then sends the deletion. The errand is locked in the meantime. */
+/** Saves all edits of the errand, then sends the deletion. The errand is locked until the server has deleted it. */
 export function deleteErrand(
   errandId: number,
   urls: ErrandUrls,
   sendDeletion: () => Result<unknown, FailedResponse>,
 ): Result<unknown, FailedResponse> {
   const errandState = errandStateOf(errandId)
-  const deletion = recheckIfFailed(
-    chainResult(saveAllEdits(errandId), sendDeletion),
-    () => fetchErrandIfExists(errandId, urls),
-    errand => errand === null,
-  )
+  const response = chainResult(saveAllEdits(errandId), sendDeletion)
+  const fetchErrand = () => fetchErrandIfExists(errandId, urls)
+  const isDeleted = (errand: ErrandDataInfo | null) => errand === null
+  const deletion = recheckIfFailed(response, fetchErrand, isDeleted)
   errandState.deletion = deletion
   errandState.lock()
   return deletion.done(
     () => {
-      // Unsent comments and pictures would make the browser ask before it closes the page, and nobody could find them.
-      discardDraft(recordKeyOf({ entityType: refTypes.ERRAND, entityId: errandId }))
-      discardUnsentPictures(picturesOwner(errandId))
+      discardUnsentWork(errandId)
       errandState.markOutdated()
     },
     () => errandState.unlock(),
   )
+}
+
+/** Unsent comments and pictures would make the browser ask before it closes the page, but nobody could find them. */
+function discardUnsentWork(errandId: number): void {
+  discardDraft(recordKeyOf({ entityType: refTypes.ERRAND, entityId: errandId }))
+  discardUnsentPictures(picturesOwner(errandId))
 }

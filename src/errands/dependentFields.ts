@@ -38,9 +38,9 @@ export function addStoredValues(
 }
 
 /**
- * Adds the stored value to the options of one field, and requests it if necessary. If that fails, the result depends on
- * the container: a field that is shown there with its value keeps it, so the result fails. A field that isn't shown is
- * built without a value: it requests the value again, and shows a message if that fails, too.
+ * Adds the stored value to the options of one field, and requests the value if it wasn't loaded with the others. If that
+ * request fails, a field that the container already shows with its value stays as it is, so the result fails. Any other
+ * field is built without a value: it requests the value again, and shows a message if that fails, too.
  */
 function addStoredValue(
   container: ParentNode,
@@ -50,41 +50,53 @@ function addStoredValue(
 ): Result<FieldOptions, FailedResponse> {
   const { valueTypeId, valueId, valueType } = field
   const loadedValue = loadedValues[valueTypeId]
-  if (loadedValue !== undefined || traitsOf(valueType).hasNoValue) {
-    return successfulResult({ ...field, errandValue: loadedValue })
-  }
+  const needsNoRequest = loadedValue !== undefined || traitsOf(valueType).hasNoValue
+  if (needsNoRequest) return successfulResult({ ...field, errandValue: loadedValue })
+
   const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
   readStoredValue({ errandId, valueTypeId, valueId }).done(
     errandValue => succeed({ ...field, errandValue }),
     failed => {
-      if (showsField(container, valueTypeId)) fail(failed)
+      const canKeepShownField = showsField(container, valueTypeId)
+      if (canKeepShownField) fail(failed)
       else succeed(field)
     },
   )
   return result
 }
 
-/** Requests fields with their stored values. `content` is the card or dialog that shows them now. */
+/** Requests fields with their stored values. `content` is the card or dialog that shows the fields now. */
 export function fetchFields(
-  { content, controller }: Pick<FieldContext, 'content' | 'controller'>,
+  context: Pick<FieldContext, 'content' | 'controller'>,
   errand: ErrandDataInfo,
   flowId: number | null | undefined,
   valueTypeIds: number[],
 ): Result<FieldOptions[], FailedResponse> {
+  const responses = allResults([
+    fetchFieldList(context, errand, flowId, valueTypeIds),
+    fetchStoredValues(errand.id, valueTypeIds),
+  ])
+  return chainResult(responses, ([fields, storedValues]) => {
+    const fieldResults = fields.map(field => addStoredValue(context.content, errand.id, field, storedValues))
+    return allResults(fieldResults)
+  })
+}
+
+/** Requests the fields of a flow or, without a flow, those of the errand's phase. */
+function fetchFieldList(
+  { content, controller }: Pick<FieldContext, 'content' | 'controller'>,
+  errand: ErrandDataInfo,
+  flowId: number | null | undefined,
+  valueTypeIds: number[],
+): Result<ErrandField[], FailedResponse> {
   const urls = controller.getUrls()
   const query = fieldsQuery(errand.id, content)
-  const getFieldsOfFlow = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  const getFieldsOfPhase = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  const fieldsResult = flowId
-    ? fetchList(getFieldsOfFlow, flowId, query)
-    : fetchList(getFieldsOfPhase, errand.typeId, errand.currentPhaseTypeId, {
-        ...query,
-        withinValueTypeIds: valueTypeIds,
-      })
-  const valuesResult = fetchStoredValues(errand.id, valueTypeIds)
-  return chainResult(allResults([fieldsResult, valuesResult]), ([fields, values]) =>
-    allResults(fields.map(field => addStoredValue(content, errand.id, field, values))),
-  )
+  if (flowId) {
+    const getFields = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+    return fetchList(getFields, flowId, query)
+  }
+  const getFields = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  return fetchList(getFields, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds: valueTypeIds })
 }
 
 const refreshers = componentState<RefreshFields>('errandDependencies')

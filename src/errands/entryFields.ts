@@ -11,8 +11,13 @@ import { errandsForm } from './errandsForm.ts'
 import type { Field } from './field.ts'
 import { loadStoredText } from './fieldLoading.ts'
 
-/** What the user has entered: null if it isn't valid, undefined if the field isn't to be saved. */
-type Entry = string | number | null | undefined
+/** What a widget returns if the user has entered something that can't be saved, such as an incomplete date. */
+const invalidEntry = null
+
+/** What a widget returns if its field is empty, and the stored value isn't to be deleted. */
+const ignoredEntry = undefined
+
+type Entry = string | number | typeof invalidEntry | typeof ignoredEntry
 
 /** How the widget of a kind of field is created, filled and read. */
 export interface EntryWidget {
@@ -20,7 +25,7 @@ export interface EntryWidget {
   /** Shows a stored text that isn't empty. */
   show(widget: HTMLElement, storedText: string): void
   read(widget: HTMLElement): Entry
-  /** The events after which the field is saved. */
+  /** The events after which the field is saved. By default, `change` and `focusout`. */
   saveEvents?: readonly string[]
 }
 
@@ -47,7 +52,7 @@ const createNumberWidget = (step: number | 'any', formatStored: (storedText: str
     // For an invalid number such as "12-3", the value is empty, as if the user had deleted it.
     const isInvalidNumber = (widget as HTMLInputElement).validity.badInput
     const isInvalidInteger = step === 1 && !Number.isInteger(Number(entry))
-    return isInvalidNumber || isInvalidInteger ? null : entry
+    return isInvalidNumber || isInvalidInteger ? invalidEntry : entry
   },
 })
 
@@ -65,14 +70,14 @@ const yearNumberWidget = createNumberWidget(1, storedText => {
   return date.slice(0, -'-MM-dd'.length)
 })
 
-/** The server stores the time at which the year begins, in milliseconds. */
+/** The server stores a year as the time at which it begins, in milliseconds. */
 export const yearWidget: EntryWidget = {
   ...yearNumberWidget,
   read(widget) {
-    const entry = yearNumberWidget.read(widget)
-    if (!entry) return entry
-    const hasFourDigits = /^\d{4}$/.test(String(entry))
-    return hasFourDigits ? Date.parse(String(entry)) : null
+    const year = yearNumberWidget.read(widget)
+    if (!year) return year
+    const hasFourDigits = /^\d{4}$/.test(String(year))
+    return hasFourDigits ? Date.parse(String(year)) : invalidEntry
   },
 }
 
@@ -80,25 +85,25 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
   create: (row, options) => newInputDate(row, { ...options, display }),
   show: (widget, storedText) => inputDate(widget, 'value', storedText),
   read(widget) {
-    const entry = fieldValue.read(widget)
+    const text = fieldValue.read(widget)
     // For example, the user has entered a date without its time.
     const isIncomplete = (widget as HTMLInputElement).validity.badInput
-    if (isIncomplete) return null
-    if (!entry) return errandsForm().savesEmptyDates ? '' : undefined
-    const time = parseDate(entry)
-    if (Number.isNaN(time)) return null
+    if (isIncomplete) return invalidEntry
+    if (!text) return errandsForm().savesEmptyDates ? '' : ignoredEntry
+    const time = parseDate(text)
+    if (Number.isNaN(time)) return invalidEntry
     inputDate(widget, 'value', time)
     return time
   },
 })
 
 /**
- * Returns the milliseconds of a date, or NaN. A date or a month is read in UTC, a date with a time in the time zone of
- * the device. Some browsers have no picker for months, so the user may have typed any text.
+ * Returns the time of a date in milliseconds, or NaN if the text isn't a date: some browsers have no picker for months,
+ * so the user may have typed any text. A date or a month is read in UTC, a date with a time in the device's time zone.
  */
-function parseDate(entry: string): number {
-  const beginsWithMonth = /^\d{4}-\d\d/.test(entry)
-  return beginsWithMonth ? new Date(entry).getTime() : Number.NaN
+function parseDate(text: string): number {
+  const beginsWithMonth = /^\d{4}-\d\d/.test(text)
+  return beginsWithMonth ? new Date(text).getTime() : Number.NaN
 }
 
 export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
@@ -116,11 +121,11 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
 
   const saveIfChanged = () => {
     const entry = read(widget)
-    const isInvalid = entry === null
-    // The server's mark of a refused flow remains until the field is saved.
+    const isInvalid = entry === invalidEntry
+    // The class `error` can also be the server's mark of a refused flow, which remains until the field is saved.
     if (isInvalid || isMarkedInvalid) widget.classList.toggle('error', isInvalid)
     isMarkedInvalid = isInvalid
-    if (entry == null || entry === lastEntry) return
+    if (isInvalid || entry === ignoredEntry || entry === lastEntry) return
     lastEntry = entry
     field.save(entry, entry)
   }

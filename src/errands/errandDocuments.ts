@@ -1,4 +1,4 @@
-/** Shows the documents of an errand's phase: a button for each, which opens the document on the device. */
+/** Shows a button for each document of the errand's phase. The button opens the document on the device. */
 
 import './errandButtons.css'
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -31,13 +31,14 @@ export function initDocuments<Self extends DocumentController>(
 }
 
 function loadDocuments(container: HTMLElement, errand: ErrandDataInfo): void {
-  // If this element is gone when the response arrives, the container was emptied, and another load has begun.
   const placeholder = div(groupClass)
   container.append(placeholder)
   const load = () => {
     fetchList(dataSources.errand.errandDocument.get, errand.id, { phaseTypeId: errand.currentPhaseTypeId }).done(
       documents => {
-        if (placeholder.parentNode !== container) return
+        // `refreshDocuments` removes the placeholder, and loads the documents again.
+        const isOutdated = placeholder.parentNode !== container
+        if (isOutdated) return
         placeholder.remove()
         for (const errandDocument of documents) addDocumentButton(container, errandDocument)
       },

@@ -5,7 +5,7 @@
 
 import './errorReportHandler.css'
 import { chooseDataSources, dataSources } from '../catalogue/dataSources.ts'
-import type { Errand, ErrorReportSetup } from '../catalogue/records.ts'
+import type { Errand, ErrandDataInfo, ErrorReportSetup } from '../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { emptyElement, newElementWithRole } from '../components/elements.ts'
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
@@ -102,8 +102,8 @@ function addReportButton(element: HTMLElement, setup: ErrorReportSetup): void {
   const label = format(locale.msgMobileCommon.errand.createErrandBtn, setup.errandTypeName)
   const button = newButton(element, { label, styleClass: 'quiet' })
   button.addEventListener('click', event => {
-    const handler = stateOf(element)
-    const isCancelled = typeof handler.beforeOnClick === 'function' && handler.beforeOnClick(event) === false
+    const { beforeOnClick } = stateOf(element)
+    const isCancelled = typeof beforeOnClick === 'function' && beforeOnClick(event) === false
     if (isCancelled) {
       event.preventDefault()
       event.stopPropagation()
@@ -132,9 +132,9 @@ function closeReport(handler: HandlerState): void {
   toggleBackButtonOfHost(true)
 }
 
-/** A popup with a new error report. */
-interface OpenReport {
-  /** The element of the handler. The ids of the report's elements begin with its id. */
+/** A popup that shows a new error report. */
+interface ReportPopup {
+  /** The element of the component `errorReportHandler`. The ids of the popup's parts begin with the id of this element. */
   element: HTMLElement
   setup: ErrorReportSetup
   $popup: HTMLElement
@@ -149,24 +149,25 @@ function openReport(element: HTMLElement, setup: ErrorReportSetup): void {
     popup(handler.$popup, 'show')
     return
   }
-  const report = openReportPopup(element, setup, handler)
+  const reportPopup = openReportPopup(element, setup, handler)
   const creation = createErrand(handler, setup)
   if (!creation) {
     alert('Unsupported ErrandCreator RefType!')
-    report.close()
+    reportPopup.close()
     return
   }
   const showFailure = () => {
-    if (!report.isOpen()) return
-    report.close()
+    if (!reportPopup.isOpen()) return
+    reportPopup.close()
     showErrorPopup(setup.errandTypeName)
   }
   creation.done(errand => {
-    if (report.isOpen()) showErrand(report, errand, showFailure)
+    if (reportPopup.isOpen()) showErrand(reportPopup, errand, showFailure)
   }, showFailure)
 }
 
-function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler: HandlerState): OpenReport {
+/** Opens the popup with a loader. The errand is added to the popup later. */
+function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler: HandlerState): ReportPopup {
   const $popup = newPopup({ headerLabel: setup.errandTypeName, height: '90%', type: 'INFO', enableFooter: true })
   handler.$popup = $popup
   const isOpen = () => handler.$popup === $popup
@@ -185,7 +186,7 @@ function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler:
   return { element, setup, $popup, isOpen, close }
 }
 
-/** Creates the errand on the server. Returns undefined if the kind of the creator is unknown. */
+/** Creates the errand on the server. Returns undefined if errands can't be created from the given kind of record. */
 function createErrand(
   { creatorRefType, creatorId, referenceTypeData }: HandlerState,
   { errandTypeId }: ErrorReportSetup,
@@ -194,21 +195,25 @@ function createErrand(
   const query = hasReferenceData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
   const isLinked = errandsForm().linksErrorReports && creatorRefType != null && creatorId != null
   if (!isLinked) return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
+  const creatorOperations = operationsOf(creatorRefType)
+  return creatorOperations && fetchContent(creatorOperations.errand.newDefault, creatorId, errandTypeId, query)
+}
 
+/** Returns the catalogue's operations for a kind of record, or undefined if no errand can be created from such records. */
+function operationsOf(creatorRefType: number) {
   const { refType } = errandCreator
-  const creators = {
+  const operationsByRefType = {
     [refType.ERRAND]: dataSources.errand,
     [refType.OPERATIONS_MANAGEMENT_TASK_INSTANCE]: dataSources.operationsManagementTaskInstance,
     [refType.CLEANING_WORK_SHIFT_INSTANCE]: dataSources.cleaningWorkShiftInstance,
     [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
   }
-  const creator = creators[creatorRefType as keyof typeof creators]
-  return creator && fetchContent(creator.errand.newDefault, creatorId, errandTypeId, query)
+  return operationsByRefType[creatorRefType as keyof typeof operationsByRefType]
 }
 
-/** Builds the screen of the new errand in the popup. */
-function showErrand(report: OpenReport, errand: Errand, onFailure: () => void): void {
-  const { element, setup, $popup, isOpen, close } = report
+/** Builds the errand's card and buttons in the popup, then loads the fields and pictures. */
+function showErrand(reportPopup: ReportPopup, errand: Errand, onFailure: () => void): void {
+  const { element, setup, $popup, isOpen, close } = reportPopup
   const card = newElementWithRole('errandContent', {
     id: `${element.id}__errandContent`,
     class: 'errandContent',
@@ -218,12 +223,13 @@ function showErrand(report: OpenReport, errand: Errand, onFailure: () => void): 
   const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
   popup($popup, 'content')!.append(card, pictures)
   errorReportHandler(element, 'toggleLoader', true)
-  errandDataUtils.getErrandErrorReportInfo(card, true).done(info => {
+  errandDataUtils.getErrandErrorReportInfo(card, true).done(errandInfo => {
     if (!isOpen()) return
     const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
     const footer = popup($popup, 'footer')!
     const buttonsToInit = { unreadButton: false, pictureButton: false, commentButton: false }
-    controller.initButtons(footer, buttonsToInit, info, close, close, () => addCancelButton(report, errand))
+    const onButtonsReady = () => addCancelButton(reportPopup, errand)
+    controller.initButtons(footer, buttonsToInit, errandInfo, close, close, onButtonsReady)
     loadFieldsAndPictures(element, controller, card, pictures)
   }, onFailure)
 }
@@ -237,7 +243,7 @@ const errorReportUrls = (): ErrandUrls => ({
   errandDataInfoGetFunction: dataSources.errand.errorReport.dataInfo.get,
 })
 
-function addCancelButton({ $popup, setup, close }: OpenReport, { id }: Errand): void {
+function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: Errand): void {
   const buttonGroup = popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]')
   const cancelButton = newButtonPrepend(buttonGroup, {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
@@ -250,7 +256,7 @@ function addCancelButton({ $popup, setup, close }: OpenReport, { id }: Errand): 
   errandStateOf(id).addButton(cancelButton)
 }
 
-/** Loads the fields and pictures of the report, and again after the save of a field on which all others depend. */
+/** Loads the fields and pictures. After the save of a field on which the whole errand depends, loads them again. */
 function loadFieldsAndPictures(
   element: HTMLElement,
   controller: CommonErrands,
@@ -266,13 +272,16 @@ function loadFieldsAndPictures(
   emptyElement(card)
   emptyElement(pictures)
   const infoResult = errandDataUtils.getErrandErrorReportInfo(card, true)
-  const fieldsResult = chainResult(infoResult, ({ id, typeId, currentPhaseTypeId }) => {
-    const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    return fetchList(getFields, typeId, currentPhaseTypeId, fieldsQuery(id, card))
-  })
-  allResults([infoResult, fieldsResult]).done(([errand, fields]) => {
-    controller.loadErrandValues(errand, fields, undefined, false, reload, hideLoader, hideLoader)
-    const hasPictures = !screenForm().errandHidesParts || errand.usePictureButton === true
-    if (hasPictures) controller.initPictureButton(errand)
+  const fieldsResult = chainResult(infoResult, errandInfo => fetchPhaseFields(controller, card, errandInfo))
+  allResults([infoResult, fieldsResult]).done(([errandInfo, fields]) => {
+    controller.loadErrandValues(errandInfo, fields, undefined, false, reload, hideLoader, hideLoader)
+    const hasPictures = !screenForm().errandHidesParts || errandInfo.usePictureButton === true
+    if (hasPictures) controller.initPictureButton(errandInfo)
   }, showFailure)
+}
+
+function fetchPhaseFields(controller: CommonErrands, card: HTMLElement, errandInfo: ErrandDataInfo) {
+  const { id, typeId, currentPhaseTypeId } = errandInfo
+  const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  return fetchList(getFields, typeId, currentPhaseTypeId, fieldsQuery(id, card))
 }

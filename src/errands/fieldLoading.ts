@@ -12,24 +12,20 @@ import { type Field, fieldIn, fields, rowsIn } from './field.ts'
  */
 export function loadStoredText(field: Field, showText: (storedText: string | null) => void): void {
   const { signal, row } = field
-  let isLoading = true
+  row.inert = true
   field.readStoredText().done(
     storedText => {
-      isLoading = false
       if (signal.aborted) return
       row.inert = false
       showText(storedText)
     },
     () => {
-      isLoading = false
       if (signal.aborted) return
       row.inert = false
       emptyElement(row)
       showLoadFailure(row)
     },
   )
-  // If the value was known already, a callback above has run by now, and the row must stay enabled.
-  if (isLoading) row.inert = true
 }
 
 /** Builds a field from data of its own, such as its choices. The row keeps its content until the data is loaded. */
@@ -55,20 +51,19 @@ export function buildFromData<Data>(
 
 const hasLoadFailure = (row: Element) => childWithClass(row, 'loadFailure') !== null
 
-/**
- * Shows that a field could not be loaded. If there are several, only one message is visible, and its button reloads
- * all.
- */
+/** Shows that a field could not be loaded. If there are several, only one message is visible. */
 function showLoadFailure(row: HTMLElement): void {
   const reloadFailedFields = () => {
     const otherFailedRows = rowsIn(document).filter(hasLoadFailure)
-    for (const failedRow of [row, ...otherFailedRows]) {
-      setLoadFailure(failedRow, null)
-      const { context, options } = fields.stateOf(failedRow)
-      context.createField(context, { ...options, cell: failedRow })
-    }
+    for (const failedRow of [row, ...otherFailedRows]) reloadField(failedRow)
   }
   row.append(newLoadFailure(reloadFailedFields))
+}
+
+function reloadField(row: HTMLElement): void {
+  setLoadFailure(row, null)
+  const { context, options } = fields.stateOf(row)
+  context.createField(context, { ...options, cell: row })
 }
 
 /** Whether the container shows the field of this value type, and its value could be loaded. */

@@ -7,10 +7,9 @@ import { isCovered } from '../components/userActivity.ts'
 import type { Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
-import { sameId } from '../core/ids.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import type { ErrandState } from './errandState.ts'
-import { type FieldOptions, fieldIn, rowsIn } from './field.ts'
+import { type FieldOptions, findField } from './field.ts'
 
 export type RefreshFields = (valueTypeIds: readonly number[]) => void
 
@@ -25,46 +24,46 @@ export interface FieldRefresherOptions {
 
 export function createFieldRefresher(options: FieldRefresherOptions): RefreshFields {
   const { container, signal, errandState, fetchFields, rebuildField } = options
+  /** The fields of the request in flight. */
   const requestedIds = new Set<number>()
+  /** The fields that can't be rebuilt now. They are requested again after the next `workEnded` event. */
   const postponedIds = new Set<number>()
   const requests = trackLoads(signal)
 
-  const findRow = (valueTypeId: number) =>
-    rowsIn(container).find(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId))
-
   function refreshFields(valueTypeIds: readonly number[]): void {
-    if (container.hidden || isCovered(container)) {
+    const isContainerHidden = container.hidden || isCovered(container)
+    if (isContainerHidden) {
       addAll(postponedIds, valueTypeIds)
       return
     }
     // The response to an earlier request will be ignored, so this request includes its fields.
     addAll(requestedIds, valueTypeIds)
     const isLatestRequest = requests.start()
-    const { saveCount } = errandState
+    const saveCountAtRequest = errandState.saveCount
     fetchFields([...requestedIds]).done(
-      fields => {
+      newFields => {
         if (!isLatestRequest()) return
         requestedIds.clear()
-        for (const field of fields) rebuildOrPostpone(field, saveCount)
+        for (const newField of newFields) rebuildOrPostpone(newField, saveCountAtRequest)
         refreshPostponedFields()
       },
       () => {
-        // The failed request is repeated after the next `workEnded` event.
         if (isLatestRequest()) addAll(postponedIds, requestedIds)
       },
     )
   }
 
-  function rebuildOrPostpone(field: FieldOptions, saveCountAtRequest: number): void {
-    const row = findRow(field.valueTypeId)
+  function rebuildOrPostpone(newField: FieldOptions, saveCountAtRequest: number): void {
+    const { valueTypeId } = newField
+    const row = findField(container, valueTypeId)?.row
     if (!row) return
-    if (errandState.canReplaceField(row, saveCountAtRequest)) rebuildField({ ...field, cell: row })
-    else postponedIds.add(field.valueTypeId)
+    if (errandState.canReplaceField(row, saveCountAtRequest)) rebuildField({ ...newField, cell: row })
+    else postponedIds.add(valueTypeId)
   }
 
   function refreshPostponedFields(): void {
     const readyIds = [...postponedIds].filter(id => {
-      const row = findRow(id)
+      const row = findField(container, id)?.row
       return !row || errandState.canReplaceField(row)
     })
     for (const id of readyIds) postponedIds.delete(id)

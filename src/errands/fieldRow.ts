@@ -8,7 +8,7 @@ import { emptyElement } from '../components/elements.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { errandsForm } from './errandsForm.ts'
 import { Field, type FieldContext, type FieldOptions, fieldIn, fields } from './field.ts'
-import { fieldBuilderOf } from './kinds.ts'
+import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
 /**
@@ -20,19 +20,19 @@ export function createValueTypeRowInCell(
   { previousField, ...fieldOptions }: FieldOptions,
   appendTo = context.content,
 ): HTMLElement | null {
-  const { cell } = fieldOptions
-  const replacedField = previousField ?? (cell && fieldIn(cell))
   const valueType = resolveKind(fieldOptions)
-  const options = { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue }
-  const build = fieldBuilderOf(valueType)
-  if (build === 'noRow') return null
+  if (kindsWithoutRow.has(valueType)) return null
 
-  const row = cell ?? newRow(appendTo)
+  const existingRow = fieldOptions.cell
+  const replacedField = previousField ?? (existingRow && fieldIn(existingRow))
+  const options = { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue }
+  const row = existingRow ?? newRow(appendTo)
   row.hidden = !isValidField(options)
-  if (!cell && !row.hidden) row.append(...createPlaceholder(replacedField))
+  const needsPlaceholder = !existingRow && !row.hidden
+  if (needsPlaceholder) row.append(...createPlaceholder(replacedField))
   fields.startLifetime(row, signal => {
     const field = new Field(context, row, options, signal)
-    build(field, () => clearRow(row))
+    buildField(field, () => clearRow(row))
     return field
   })
   return row

@@ -11,7 +11,6 @@ import {
   buildEntryField,
   createDateWidget,
   decimalWidget,
-  type EntryWidget,
   editableDivWidget,
   integerWidget,
   textAreaWidget,
@@ -24,49 +23,50 @@ import type { Field } from './field.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
 import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
 
-/** `clearRow` removes the previous content of the row. Fields that load data first call it when the data is there. */
-type FieldBuilder = (field: Field, clearRow: () => void) => void
+export const kindsWithoutRow: ReadonlySet<string> = new Set(['EMPTYBLOCK', 'OPENCARDBUTTON', 'CREATEANDOPENCARDBUTTON'])
 
-/** Creates a builder that clears the row immediately. */
-const withClearedRow =
-  (build: (field: Field) => void): FieldBuilder =>
-  (field, clearRow) => {
-    clearRow()
-    build(field)
-  }
-
-const entryFieldBuilder = (widget: EntryWidget) => withClearedRow(field => buildEntryField(field, widget))
-
-const builders = new Map<string, FieldBuilder | 'noRow'>([
-  ['EMPTYBLOCK', 'noRow'],
-  ['OPENCARDBUTTON', 'noRow'],
-  ['CREATEANDOPENCARDBUTTON', 'noRow'],
-  ['HEADER1', withClearedRow(field => buildHeader(field, newHeader1))],
-  ['HEADER2', withClearedRow(field => buildHeader(field, newHeader2))],
-  ['HEADER3', withClearedRow(field => buildHeader(field, newHeader3))],
-  ['LINE', withClearedRow(buildLine)],
-  ['TEXT', entryFieldBuilder(textWidget)],
-  ['EMAIL', entryFieldBuilder(textWidget)],
-  ['PHONENUMBER', entryFieldBuilder(textWidget)],
-  ['TEXTAREA', withClearedRow(buildLongTextField)],
-  ['INTEGER', entryFieldBuilder(integerWidget)],
-  ['FLOAT', entryFieldBuilder(decimalWidget)],
-  ['DATE_YEAR', entryFieldBuilder(yearWidget)],
-  ['DATE', entryFieldBuilder(createDateWidget('date'))],
-  ['DATE_YEAR_MONTH', entryFieldBuilder(createDateWidget('month'))],
-  ['DATE_DATETIME', withClearedRow(buildDateTimeField)],
-  ['BOOLEAN', withClearedRow(buildYesNoField)],
-  ['SELECT', withClearedRow(field => buildChoiceField(field, { choices: field.choices }))],
-  ['MULTISELECT', withClearedRow(field => buildChoiceField(field, { choices: field.choices, multiSelect: true }))],
-  ['RADIOBUTTON_HORIZONTAL', withClearedRow(field => buildRadioField(field, true))],
-  ['RADIOBUTTON_VERTICAL', withClearedRow(field => buildRadioField(field, false))],
-  ['CODEREGISTRY', buildCodeRegistryField],
-  ['ARTICLETABLE', buildArticleTable],
-  ['ERRORREPORTHANDLERBUTTON', withClearedRow(buildErrorReportButton)],
+/** Each function builds a field in its row, which is empty. */
+const builders = new Map<string, (field: Field) => void>([
+  ['HEADER1', field => buildHeader(field, newHeader1)],
+  ['HEADER2', field => buildHeader(field, newHeader2)],
+  ['HEADER3', field => buildHeader(field, newHeader3)],
+  ['LINE', buildLine],
+  ['TEXT', field => buildEntryField(field, textWidget)],
+  ['EMAIL', field => buildEntryField(field, textWidget)],
+  ['PHONENUMBER', field => buildEntryField(field, textWidget)],
+  ['TEXTAREA', buildLongTextField],
+  ['INTEGER', field => buildEntryField(field, integerWidget)],
+  ['FLOAT', field => buildEntryField(field, decimalWidget)],
+  ['DATE_YEAR', field => buildEntryField(field, yearWidget)],
+  ['DATE', field => buildEntryField(field, createDateWidget('date'))],
+  ['DATE_YEAR_MONTH', field => buildEntryField(field, createDateWidget('month'))],
+  ['DATE_DATETIME', buildDateTimeField],
+  ['BOOLEAN', buildYesNoField],
+  ['SELECT', field => buildChoiceField(field, { choices: field.choices })],
+  ['MULTISELECT', field => buildChoiceField(field, { choices: field.choices, multiSelect: true })],
+  ['RADIOBUTTON_HORIZONTAL', field => buildRadioField(field, true)],
+  ['RADIOBUTTON_VERTICAL', field => buildRadioField(field, false)],
+  ['ERRORREPORTHANDLERBUTTON', buildErrorReportButton],
 ])
 
-/** Returns the builder of a kind. Fields of an unknown kind get an empty row. */
-export const fieldBuilderOf = (valueType: string) => builders.get(valueType) ?? withClearedRow(() => {})
+/** Each function loads data, calls `clearRow`, and builds the field. Until then, the row keeps its previous content. */
+const buildersWithData = new Map<string, (field: Field, clearRow: () => void) => void>([
+  ['CODEREGISTRY', buildCodeRegistryField],
+  ['ARTICLETABLE', buildArticleTable],
+])
+
+/** Builds a field in its row. `clearRow` removes the row's previous content. Fields of an unknown kind stay empty. */
+export function buildField(field: Field, clearRow: () => void): void {
+  const kind = field.options.valueType
+  const loadAndBuild = buildersWithData.get(kind)
+  if (loadAndBuild) {
+    loadAndBuild(field, clearRow)
+    return
+  }
+  clearRow()
+  const build = builders.get(kind)
+  build?.(field)
+}
 
 function buildLongTextField(field: Field): void {
   const isEditableDiv = errandsForm().longTextWidget === 'editableDiv'
@@ -78,16 +78,22 @@ function buildDateTimeField(field: Field): void {
 }
 
 function buildHeader(field: Field, newHeader: typeof newHeader1): void {
-  const { isRequired, label, outputValue } = field.options
-  const showsValueBelow = errandsForm().headerWithValue === 'labelAndValue'
-  const heading = showsValueBelow ? translateLabel(label) : field.label
+  const { heading, textBelow } = headerTextsOf(field)
   const header = newHeader(field.row, {
-    value: heading && withRequiredMark(heading, isRequired),
+    value: heading && withRequiredMark(heading, field.options.isRequired),
     forceAppendValue: true,
   })
-  const valueBelow = showsValueBelow && typeof outputValue === 'string' ? translateLabel(outputValue) : ''
-  if (valueBelow) header.append(div('', parseFormattedText(valueBelow)))
+  if (textBelow) header.append(div('', parseFormattedText(textBelow)))
   field.setWidget(header)
+}
+
+function headerTextsOf({ label, options }: Field): { heading: string; textBelow?: string } {
+  // Here, the output value has already replaced the label.
+  if (errandsForm().headerWithValue === 'value') return { heading: label }
+  const heading = translateLabel(options.label)
+  return typeof options.outputValue === 'string'
+    ? { heading, textBelow: translateLabel(options.outputValue) }
+    : { heading }
 }
 
 function buildLine(field: Field): void {
@@ -104,10 +110,12 @@ function buildErrorReportButton({ row, context }: Field): void {
   const handler = newElementWithRole('errorReportHandler')
   row.append(handler)
   const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: context.errand.id }
+  const copyFieldValues = () => {
+    const fieldValues = getReferenceDataforErrorReportHandler(context.controller)
+    errorReportHandler(handler, 'referenceTypeData', fieldValues)
+  }
   errorReportHandler(handler, 'init', {
-    ...(errandsForm().linksErrorReports && creator),
-    beforeOnClick() {
-      errorReportHandler(handler, 'referenceTypeData', getReferenceDataforErrorReportHandler(context.controller))
-    },
+    ...(errandsForm().linksErrorReports ? creator : {}),
+    beforeOnClick: copyFieldValues,
   })
 }

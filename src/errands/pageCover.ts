@@ -1,27 +1,27 @@
 /**
- * Covers the page while values are being saved. The cover waits until the user isn't typing or pressing a button.
- * Otherwise, a tap on a button that ends the editing of a field would hit the cover, and so would a tap on the next
- * field: a long text is saved as soon as the pointer leaves it.
+ * Covers the page with a loading animation while values are being saved. The cover appears only when the user isn't
+ * typing or pressing anything. Otherwise, the tap that ends the editing of a field would hit the cover instead of the
+ * next field or a button.
  */
 
 import { pageSignalLoading } from '../components/frame/activatePage.ts'
 import { isCovered, isInUse } from '../components/userActivity.ts'
 import { listen } from '../core/events.ts'
 
-interface FieldSave {
+interface CoveredSave {
   /**
-   * The card or dialog of the field. It is checked instead of the row, because the card of a locked errand is inert:
-   * its rows would seem to be covered by a window.
+   * The card or dialog that contains the field. The field's row can't be used to find out whether a window covers the
+   * field: the card of a locked errand is inert, so its rows would seem to be covered.
    */
   container: Element
 }
 
-const saves = new Set<FieldSave>()
+const pendingSaves = new Set<CoveredSave>()
 let isCoverShown = false
 
 function updateCover(): void {
-  // If a window is open over the field, the user is working there, and the page stays free.
-  const isSavingOnPage = [...saves].some(({ container }) => !isCovered(container))
+  // If a window is open over the field, the user is working in that window, and the page isn't covered.
+  const isSavingOnPage = [...pendingSaves].some(({ container }) => !isCovered(container))
   const shouldCover = isSavingOnPage && (isCoverShown || !isInUse(document.body))
   if (shouldCover !== isCoverShown) pageSignalLoading(shouldCover)
   isCoverShown = shouldCover
@@ -29,14 +29,14 @@ function updateCover(): void {
 
 listen(document, 'workEnded', updateCover)
 
-/** Returns a function that ends the save. The cover remains until all saves have ended. */
+/** Covers the page during a save. Call the returned function when the save has ended. */
 export function coverPage(container: Element): () => void {
   const save = { container }
-  saves.add(save)
+  pendingSaves.add(save)
   // If the user leaves the field with the Tab key, the next field gets the focus after this call.
   setTimeout(updateCover)
-  return () => {
-    saves.delete(save)
+  return function uncoverPage() {
+    pendingSaves.delete(save)
     updateCover()
   }
 }

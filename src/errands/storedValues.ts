@@ -6,15 +6,15 @@ import { callServer } from '../catalogue/serverCalls.ts'
 import { deferred, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 
-/** Identifies the value of a field. */
+/** The ids by which the server finds the stored value of a field. */
 export interface ValueAddress {
   errandId: number
   valueTypeId: number
-  /** The id of the value, if there was one when the field was requested. */
+  /** The id of the value itself. It is missing if the field had no value when it was requested. */
   valueId?: number | null | undefined
 }
 
-/** Returns null if the server has no value yet. A failure means that the value is unknown. */
+/** Returns null if the server has no value for the field. If the result fails, the value is unknown. */
 export function readStoredValue(address: ValueAddress): Result<ErrandValue | null, FailedResponse> {
   const { errandId, valueTypeId, valueId } = address
   const request = valueId
@@ -36,8 +36,8 @@ export function readStoredValue(address: ValueAddress): Result<ErrandValue | nul
 }
 
 /**
- * Whether a failure is the server's way to say that it has no value: status 404 or 400, or a success without content.
- * If the response was lost, `responseText` is missing or holds an error instead of a text.
+ * Whether a failed request means that the server has no value: the response then has the status 404 or 400, or it is a
+ * success without content. If the response was lost, `responseText` is missing or contains an error instead of a text.
  */
 function isNoValueResponse({ status, responseText }: FailedResponse): boolean {
   if (typeof responseText !== 'string') return false

@@ -7,7 +7,7 @@ import { errandsForm } from './errandsForm.ts'
 import { traitsOf } from './kindTraits.ts'
 import { translateLabel } from './labels.ts'
 
-/** Marks the header of a required column. */
+/** The server adds this text to the headers of required columns. */
 const requiredMark = '{REQUIRED}'
 
 /**

@@ -21,13 +21,13 @@ import type { ArticleField, TableQuery } from './articleField.ts'
 import { type ErrandState, errandStateOf } from './errandState.ts'
 import { errandsForm } from './errandsForm.ts'
 import { type Field, rowsIn } from './field.ts'
-import { buildFromData } from './fieldLoading.ts'
+import { buildWhenLoaded } from './fieldLoading.ts'
 import { openRowEditor } from './rowEditor.ts'
 import { reportFailure } from './saving.ts'
 
 export function buildArticleTable(field: Field, clearRow: () => void): void {
   const fetchTable = () => fetchTableOf(field)
-  buildFromData(field, clearRow, fetchTable, table => new ArticleTableField(field, table).appendToRow())
+  buildWhenLoaded(field, clearRow, fetchTable, table => new ArticleTableField(field, table).appendToRow())
 }
 
 function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Result<ArticleTable, FailedResponse> {
@@ -87,8 +87,8 @@ class ArticleTableField implements ArticleField {
   refresh(): Result<ArticleField, void> {
     const currentField = this.#findCurrentField()
     if (currentField !== this) return currentField.refresh()
-    const refresh = this.#pendingRefresh ?? deferred<ArticleField, void>()
-    this.#pendingRefresh = refresh
+    const pendingRefresh = this.#pendingRefresh ?? deferred<ArticleField, void>()
+    this.#pendingRefresh = pendingRefresh
     this.#isUpToDate = false
     const isLatestRequest = this.#requests.start()
     this.fetchTable().done(
@@ -99,7 +99,7 @@ class ArticleTableField implements ArticleField {
         if (isLatestRequest()) this.#endRefresh(undefined)
       },
     )
-    return refresh.result
+    return pendingRefresh.result
   }
 
   /** Returns the field that shows the table now: this one may have been rebuilt while its row editor was open. */
@@ -109,15 +109,15 @@ class ArticleTableField implements ArticleField {
   }
 
   #endRefresh(newTable: ArticleTable | undefined): void {
-    const refresh = this.#pendingRefresh
+    const pendingRefresh = this.#pendingRefresh
     this.#pendingRefresh = undefined
     if (newTable) {
       setLoadFailure(this.#container, null)
       for (const articleField of [this, ...this.#findCopies()]) articleField.showTable(newTable)
-      refresh?.succeed(this)
+      pendingRefresh?.succeed(this)
     } else {
       setLoadFailure(this.#container, () => void this.refresh())
-      refresh?.fail()
+      pendingRefresh?.fail()
     }
   }
 

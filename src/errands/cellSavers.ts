@@ -18,8 +18,8 @@ import type { Edit, Value } from './saving.ts'
 type SendEdit = (edit: Edit) => void
 
 export interface CellSaver {
-  /** Saves an edited cell, now or later. `sendEdit` sends an edit of this cell to the server. */
-  saveCell(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void
+  /** Called when the user has changed a cell. `sendEdit` sends an edit of this cell to the server. */
+  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void
   /** Whether each edit refreshes the other cells of the row. If false, only edits on which the table depends do so. */
   readonly alwaysRefreshesRow: boolean
   /** Calls `rebuild` if the cell has to be rebuilt with the new options. */
@@ -45,7 +45,7 @@ export class ImmediateCellSaver implements CellSaver {
     rebuild()
   }
 
-  saveCell(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void {
+  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void {
     const { row, context } = this.#articleField.field
     const showsChoiceImmediately = traits.whileCellIsSaved === 'showsChoice'
     if (showsChoiceImmediately) edit.onSuccess?.()
@@ -93,7 +93,7 @@ export class CellSaverWithOkButton implements CellSaver {
     rebuild()
   }
 
-  saveCell(cell: ArticleCell, edit: Edit, sendEdit: SendEdit): void {
+  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit): void {
     const { value, searchableValue } = edit
     const valueId = cell.errandValue.id!
     // The cell shows the new value immediately.

@@ -148,15 +148,18 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   })
 }
 
-/** There are no buttons if the server has sent different numbers of values and texts. */
+/** Returns no buttons if the server has sent different numbers of values and texts. */
 function radioButtonsOf(field: Field) {
   const { possibleSelectValues, outputValue } = field.options
   const hasValueForEachText =
     !outputValue || (Array.isArray(possibleSelectValues) && possibleSelectValues.length === outputValue.length)
   if (!hasValueForEachText) return []
   return field.choices.map(choice => {
+    const value = radioValueOf(choice)
     const text = choice.outputValue
-    const value = isNumeric(choice.value) ? Number.parseInt(String(choice.value), 10) : String(choice.value ?? '')
     return { value, label: translateLabel(text), onChange: () => field.save(value, text) }
   })
 }
+
+const radioValueOf = ({ value }: Choice) =>
+  isNumeric(value) ? Number.parseInt(String(value), 10) : String(value ?? '')

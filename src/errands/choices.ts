@@ -6,11 +6,12 @@ import { errandsForm } from './errandsForm.ts'
 
 export type Choice = SelectOption
 
-/** The choices are either two lists, of values and of texts, or a record from values to texts. */
+/** The server sends choices either as two lists, of values and of texts, or as a record from values to texts. */
 export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
   const isRecord = !outputValue && typeof possibleSelectValues === 'object' && possibleSelectValues !== null
   if (isRecord && errandsForm().hasChoiceRecords) {
-    return choicesFromRecord(possibleSelectValues as Record<string, unknown>)
+    const textsByValue = possibleSelectValues as Record<string, unknown>
+    return choicesFromRecord(textsByValue)
   }
   const texts = Array.isArray(outputValue) ? outputValue : []
   const values = Array.isArray(possibleSelectValues) ? possibleSelectValues : []

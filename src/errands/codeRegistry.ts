@@ -5,7 +5,7 @@ import { validRecords } from '../catalogue/responseContent.ts'
 import { callServer } from '../catalogue/serverCalls.ts'
 import { buildChoiceField } from './choiceFields.ts'
 import type { Field } from './field.ts'
-import { buildFromData } from './fieldLoading.ts'
+import { buildWhenLoaded } from './fieldLoading.ts'
 
 const registries = {
   STANDARDCODEREGISTRY: dataSources.standardCodeRegistries,
@@ -29,7 +29,7 @@ export function buildCodeRegistryField(field: Field, clearRow: () => void): void
   }
   const query = { orderBy: 'code,name', includeStandardCodeRegistry: kind !== 'STANDARDCODEREGISTRY' }
   const fetchEntries = () => callServer(registry.uiListData.getBySearchObject, undefined, query)
-  buildFromData(field, clearRow, fetchEntries, response => {
+  buildWhenLoaded(field, clearRow, fetchEntries, response => {
     // Selecting an entry without an id would delete the stored value.
     const entries = validRecords(response?.data).filter(({ id }) => id != null)
     const choices = entries.map(({ id, code, name }) => ({

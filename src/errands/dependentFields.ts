@@ -1,4 +1,4 @@
-/** Refreshes the fields that depend on others: when one of those was saved, the server may change how they look. */
+/** Refreshes dependent fields: when a field is saved, the server may change other fields that depend on its value. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, ErrandValue } from '../catalogue/records.ts'
@@ -17,7 +17,7 @@ import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
 import { traitsOf } from './kindTraits.ts'
 import { readStoredValue } from './storedValues.ts'
 
-/** Stored values by value type. If a field is missing, its value has to be requested separately. */
+/** The stored values of several fields, by value type. If a value is missing, it has to be requested separately. */
 type StoredValues = Record<string, ErrandValue | null>
 
 /** Requests the values of several fields. Before framework 2.6, servers can't do that, and the result is empty. */
@@ -26,7 +26,7 @@ function fetchStoredValues(errandId: number, valueTypeIds: readonly number[]): R
   return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
 }
 
-/** Adds the stored values to the options of fields. Fields that the response leaves out will request their own. */
+/** Adds the stored values to the options of fields. A field whose value is missing requests it when it is built. */
 export function addStoredValues(
   errandId: number,
   fields: readonly ErrandField[],
@@ -42,7 +42,7 @@ export function addStoredValues(
  * request fails, a field that the container already shows with its value stays as it is, so the result fails. Any other
  * field is built without a value: it requests the value again, and shows a message if that fails, too.
  */
-function addStoredValue(
+function addOrFetchStoredValue(
   container: ParentNode,
   errandId: number,
   field: ErrandField,
@@ -50,8 +50,8 @@ function addStoredValue(
 ): Result<FieldOptions, FailedResponse> {
   const { valueTypeId, valueId, valueType } = field
   const loadedValue = loadedValues[valueTypeId]
-  const needsNoRequest = loadedValue !== undefined || traitsOf(valueType).hasNoValue
-  if (needsNoRequest) return successfulResult({ ...field, errandValue: loadedValue })
+  const isValueKnown = loadedValue !== undefined || traitsOf(valueType).hasNoValue
+  if (isValueKnown) return successfulResult({ ...field, errandValue: loadedValue })
 
   const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
   readStoredValue({ errandId, valueTypeId, valueId }).done(
@@ -77,7 +77,7 @@ export function fetchFields(
     fetchStoredValues(errand.id, valueTypeIds),
   ])
   return chainResult(responses, ([fields, storedValues]) => {
-    const fieldResults = fields.map(field => addStoredValue(context.content, errand.id, field, storedValues))
+    const fieldResults = fields.map(field => addOrFetchStoredValue(context.content, errand.id, field, storedValues))
     return allResults(fieldResults)
   })
 }

@@ -67,7 +67,8 @@ export const decimalWidget = createNumberWidget('any', storedText => {
 
 const yearNumberWidget = createNumberWidget(1, storedText => {
   const date = toDateFieldValue(Number.parseInt(storedText, 10), 'date')
-  return date.slice(0, -'-MM-dd'.length)
+  const monthAndDay = '-MM-dd'
+  return date.slice(0, -monthAndDay.length)
 })
 
 /** The server stores a year as the time at which it begins, in milliseconds. */

@@ -16,7 +16,7 @@ import { errandsForm } from './errandsForm.ts'
 /** The cached records of a card. */
 export interface ErrandData {
   _errand?: Errand | undefined
-  /** The errand's data info, or that of an error report: the one that was requested first is returned for both. */
+  /** The errand's data info, or that of an error report: whichever was requested first is returned for both. */
   _errandInfo?: ErrandDataInfo | undefined
   _errandType?: ErrandType | undefined
 }

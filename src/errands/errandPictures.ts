@@ -48,7 +48,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     owner: picturesOwner(errand.id),
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
     fnGetImages: showPictures => loadPictures(errand, wrapper, showPictures),
-    fnUploadImage: (form, onSuccess, onError) => addPicture(errand, strip, form, onSuccess, onError),
+    fnUploadImage: (form, onSuccess, onError) => uploadPicture(errand, strip, form, onSuccess, onError),
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
   strips.startLifetime(strip, signal => refreshStripOnChanges(strip, errand, signal))
@@ -102,15 +102,15 @@ function toPictures(documents: DocumentFile[]): ImageOption[] {
   return pictures.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))
 }
 
-/** Uploads a picture that the user has added to the strip. */
-function addPicture(
+/** Uploads a picture from the strip. If the errand is reloaded in the meantime, the new strip shows the picture. */
+function uploadPicture(
   errand: ErrandDataInfo,
   strip: HTMLElement,
   form: FormData,
   onSuccess: () => void,
   onError: (failed: FailedResponse) => void,
 ): void {
-  uploadPicture(errand.id, form).done(
+  sendPicture(errand.id, form).done(
     () => {
       if (usesDocumentFiles()) refreshDocuments(errand)
       onSuccess()
@@ -118,14 +118,17 @@ function addPicture(
       if (wasStripReplaced) raisePicturesChanged(errand)
     },
     failed => {
-      // If the errand was deleted in the meantime, the failed upload doesn't matter any more.
-      errandStateOf(errand.id).deletion.done(onSuccess, () => onError(failed))
+      // If the errand was deleted in the meantime, the picture isn't needed any more.
+      const { deletion } = errandStateOf(errand.id)
+      const discardPicture = onSuccess
+      const keepPicture = () => onError(failed)
+      deletion.done(discardPicture, keepPicture)
     },
   )
 }
 
 /** Sends a picture to the server. If the request was lost, sends it again. */
-function uploadPicture(errandId: number, form: FormData): Result<unknown, FailedResponse> {
+function sendPicture(errandId: number, form: FormData): Result<unknown, FailedResponse> {
   const { documentFile, documentFiles, galleryImageFile, galleryImageFiles } = dataSources.errand
   const upload = usesDocumentFiles() ? documentFile.upload : galleryImageFile.upload
   const fetchFiles = (): Result<{ name: string }[], FailedResponse> =>

@@ -7,9 +7,9 @@ export interface ErrandsForm {
   // Requests
   /** Whether an errand's records are cached on its card. */
   cachesErrandData: boolean
-  /** Whether simultaneous requests for an errand's data info and for that of an error report are one request. */
+  /** Whether simultaneous requests for the data infos of an errand and of an error report are combined into one. */
   sharesInfoRequests: boolean
-  /** Whether one request loads the values of all fields. */
+  /** Whether the stored values of all fields are loaded with one request. */
   loadsAllValuesAtOnce: boolean
   /** Whether an error report that is created from an errand is linked to it. */
   linksErrorReports: boolean
@@ -25,23 +25,23 @@ export interface ErrandsForm {
   showsFailuresInPopups: boolean
   /** Whether editing a field removes the red mark that it got when a flow was refused. */
   editClearsErrorMark: boolean
-  /** Whether the event of a save distinguishes between a first value and an update. */
+  /** Whether the event after a save tells whether the value was created or updated. */
   eventsDistinguishUpdates: boolean
 
   // Kinds of fields
-  /** What a header shows if it has an output value: only that value, or its label and the value below. */
+  /** Whether a header with an output value shows only that value, or its label with the value below. */
   headerWithValue: 'value' | 'labelAndValue'
   /** Whether fields for buildings, rooms and other entities are built as choices. */
   buildsEntitiesAsChoices: boolean
   /** Whether the server can send choices as a record from values to texts. */
   hasChoiceRecords: boolean
-  /** Whether the numeric keys of such a record become numbers. */
+  /** Whether the numeric keys of a record of choices are converted to numbers. */
   convertsNumericChoices: boolean
-  /** By which text the choices "yes" and "no" are searched. */
+  /** Whether the server searches for the shown words "yes" and "no", or for the values "true" and "false". */
   yesNoSearchText: 'word' | 'value'
-  /** Whose texts the words "yes" and "no" are. */
+  /** Whether the words "yes" and "no" come from the texts of the app or from those of the framework. */
   yesNoTextsFrom: 'app' | 'framework'
-  /** How many decimals a decimal number shows. */
+  /** How many decimals are shown. */
   decimals: 'asStored' | 'two'
   longTextWidget: 'textArea' | 'editableDiv'
   /** Whether there are fields for a date with a time. */
@@ -52,7 +52,7 @@ export interface ErrandsForm {
   // Article tables
   /** Whether the rows are sorted by their stored index, with an empty row for each gap, or as the server sends them. */
   articleRowOrder: 'byStoredIndex' | 'asSent'
-  /** By which number the user and scripts know a row: its stored index, or its position, counted from 1. */
+  /** Whether the number of a row, for the user and for scripts, is its stored index, or its position, counted from 1. */
   articleRowNumber: 'storedIndex' | 'position'
   /** Whether the cells of a row are saved with the Ok button of the row editor, or each one immediately. */
   rowEditorSaves: 'withOk' | 'immediately'
@@ -64,7 +64,7 @@ export interface ErrandsForm {
   hasDeleteFlags: boolean
   /** Whether the cells of yes-no fields show the words in the user's language. */
   translatesYesNoCells: boolean
-  /** Whether the cells of headers show the output value. */
+  /** Whether a header in a cell shows its output value. */
   showsHeadersInCells: boolean
   /** Whether a stored date with a time is formatted for the user. */
   formatsDateTimes: boolean

@@ -23,7 +23,7 @@ export interface ErrandController {
   getUrls(): ErrandUrls
 }
 
-/** What all fields of one card or dialog share. */
+/** The data that all fields of one card or dialog share. */
 export interface FieldContext {
   controller: ErrandController
   /** Builds another field, such as a cell of an article table. */
@@ -33,7 +33,7 @@ export interface FieldContext {
   errand: ErrandDataInfo
   user: TokenUser
   errandType?: ErrandType | undefined
-  /** Reloads the errand. */
+  /** Reloads the errand as soon as it is idle. Missing if the host hasn't passed a function that reloads it. */
   reload?: (() => void) | undefined
 }
 
@@ -46,8 +46,8 @@ export interface FieldOptions extends ErrandField {
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
   unsavedValue?: string | undefined
-  /** Saves an edit of a cell in the row editor. `sendEdit` sends the edit to the server, as for other fields. */
-  saveCell?: ((edit: Edit, sendEdit: (edit: Edit) => void, traits: KindTraits) => void) | undefined
+  /** In the row editor: decides when an edit is saved. `sendEdit` sends the edit to the server, as in other fields. */
+  handleEdit?: ((edit: Edit, sendEdit: (edit: Edit) => void, traits: KindTraits) => void) | undefined
   /** Whether the field is a cell in the row editor. Most cells don't cover the page while they are being saved. */
   errandArticleTableItem?: boolean | undefined
 }
@@ -110,7 +110,7 @@ export class Field {
     return { errandId: this.context.errand.id, valueTypeId, valueId }
   }
 
-  /** The value whose last save has failed, or undefined while a save is pending. */
+  /** The value that could not be saved. Undefined if there is none, or while a save is pending. */
   get failedValue(): string | undefined {
     const isSaving = errandStateOf(this.context.errand.id).hasPendingSaves(this.row)
     return isSaving ? undefined : this.unsavedValue
@@ -129,13 +129,10 @@ export class Field {
    */
   save(value: Value, searchableValue: Value, showSavedValue?: () => void): void {
     if (errandsForm().editClearsErrorMark) this.#widget?.classList.remove('error')
-    const uncoverPage = this.#coversPageDuringSave() ? coverPage(this.row.parentElement ?? this.row) : undefined
-    const text = String(value ?? '')
-    if (!showSavedValue) this.unsavedValue = text
-    const onSuccess = () => {
-      if (showSavedValue) showSavedValue()
-      else if (this.unsavedValue === text) this.unsavedValue = undefined
-    }
+    const container = this.row.parentElement ?? this.row
+    const uncoverPage = this.#coversPageDuringSave() ? coverPage(container) : undefined
+    if (!showSavedValue) this.unsavedValue = toText(value)
+    const onSuccess = showSavedValue ?? (() => this.#clearUnsavedValue(value))
     errandStateOf(this.context.errand.id).queueSave(this.row, (onSaveEnd, isLatestSave) => {
       const onEnd = () => {
         uncoverPage?.()
@@ -145,6 +142,11 @@ export class Field {
     })
   }
 
+  #clearUnsavedValue(savedValue: Value): void {
+    const isChangedAgain = this.unsavedValue !== toText(savedValue)
+    if (!isChangedAgain) this.unsavedValue = undefined
+  }
+
   #coversPageDuringSave(): boolean {
     const { errandArticleTableItem } = this.options
     const isCoveringKind = !errandArticleTableItem || this.#traits.whileCellIsSaved === 'coversPage'
@@ -152,7 +154,7 @@ export class Field {
   }
 
   #saveEdit(edit: Edit, isLatestSave: () => boolean): void {
-    const { refreshOnUpdate, saveCell } = this.options
+    const { refreshOnUpdate, handleEdit } = this.options
     const { content, reload } = this.context
     const savedField = {
       ...this.#valueAddress,
@@ -161,7 +163,7 @@ export class Field {
       reload: refreshOnUpdate === true ? reload : undefined,
       isLatestSave,
     }
-    if (saveCell) saveCell(edit, newEdit => saveEdit(savedField, newEdit), this.#traits)
+    if (handleEdit) handleEdit(edit, newEdit => saveEdit(savedField, newEdit), this.#traits)
     else saveEdit(savedField, edit)
   }
 
@@ -175,6 +177,8 @@ export class Field {
     if (referenceType) widget.setAttribute('data-referencetype', referenceType)
   }
 }
+
+const toText = (value: Value) => String(value ?? '')
 
 function isReadonlyField({ user, errand }: FieldContext, options: FieldOptions): boolean {
   const isFromRegister = errand.origin === 'ERRAND_APPLICATION'

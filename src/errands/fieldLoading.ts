@@ -28,8 +28,8 @@ export function loadStoredText(field: Field, showText: (storedText: string | nul
   )
 }
 
-/** Builds a field from data of its own, such as its choices. The row keeps its content until the data is loaded. */
-export function buildFromData<Data>(
+/** Loads data that only this field needs, such as its choices, then builds the field. Until then, the row isn't changed. */
+export function buildWhenLoaded<Data>(
   { signal, row }: Field,
   clearRow: () => void,
   fetchData: () => Result<Data, unknown>,

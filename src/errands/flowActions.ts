@@ -1,4 +1,4 @@
-/** What the buttons of an errand's flows do. */
+/** Runs the flows of an errand when the user taps their buttons. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
@@ -189,24 +189,29 @@ function showButtonsAndPictures(controller: ScreenController, isVisible: boolean
 }
 
 function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLElement): void {
-  const { controller, errand, card, appendTo } = screen
+  const { controller, errand, card } = screen
   const spinner = newSpinner()
   body.append(spinner)
   const showFields = (fields: ErrandField[]) => {
     const isDialogClosed = !spinner.isConnected
     if (isDialogClosed) return
     spinner.remove()
-    const isForcedEdit = getRecord(appendTo, 'forced_edit') === true
-    // `loadErrandValues` builds the fields in the element that is the errand content during the call.
-    controller.setErrandContent(body)
-    controller.loadErrandValues(errand, fields, undefined, isForcedEdit)
-    controller.setErrandContent(card)
+    buildDialogFields(screen, fields, body)
   }
   const showFailure = () => spinner.replaceWith(newLoadFailure(() => loadDialogFields(screen, flow, body)))
   const urls = controller.getUrls()
   const getFields = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
   const query = { errandId: errand.id, errandRoleId: card.getAttribute('data-errandroleid') }
   saveAllEdits(errand.id).done(() => fetchList(getFields, flow.id, query).done(showFields, showFailure))
+}
+
+function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HTMLElement): void {
+  const { controller, errand, card, appendTo } = screen
+  const isForcedEdit = getRecord(appendTo, 'forced_edit') === true
+  // `loadErrandValues` builds the fields in the element that is the errand content during the call.
+  controller.setErrandContent(body)
+  controller.loadErrandValues(errand, fields, undefined, isForcedEdit)
+  controller.setErrandContent(card)
 }
 
 function addOkButton(screen: ErrandScreen, flow: Flow, footer: HTMLElement): void {

@@ -207,7 +207,7 @@ function hasFlows({ finished }: ErrandDataInfo): boolean {
   return errandsWithFlows === 'all' || typeof finished === 'boolean'
 }
 
-/** The classes of the flows that don't move the errand to another phase. */
+/** The CSS classes of the buttons for flows that don't move the errand to another phase. */
 const quietFlowClasses: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
 
 /** A finished errand offers only flows that are meant for it, and that move it to another phase. */

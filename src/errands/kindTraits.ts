@@ -1,6 +1,6 @@
 /**
- * The special properties of each kind of field. Code that treats some kinds differently asks for a property here, not
- * for the name of the kind. `kinds.ts` builds the fields.
+ * The special properties of each kind of field, such as a text or a choice. Code that treats some kinds differently
+ * reads a property from here instead of comparing the name of the kind. `kinds.ts` builds the fields.
  */
 
 import type { ArticleCell, ErrandField } from '../catalogue/records.ts'
@@ -11,15 +11,15 @@ import { locale } from '../core/locale.ts'
 import { errandsForm } from './errandsForm.ts'
 
 export interface KindTraits {
-  /** Whether its output values are the texts of its choices. In other kinds, the output value replaces the label. */
+  /** Whether the output values are the texts of the choices. In other kinds, the output value replaces the label. */
   hasChoices?: boolean
   /** Whether a choice can be in quotation marks, which are removed when it is saved for the first time. */
   isQuoted?: boolean
-  /** Whether the server stores no value for the field itself. */
+  /** Whether the server stores no value for the field. The cells of an article table have their own values. */
   hasNoValue?: boolean
-  /** Formats the stored time for the user. */
+  /** Formats a stored time for the user. Only kinds for dates have this function. */
   timeText?: (stored: string) => string
-  /** Returns the text of a cell in an article table. By default, that is the time text or the searchable value. */
+  /** Returns the text of a cell in an article table. By default, the cell shows the time or the searchable value. */
   cellText?: CellText
   /**
    * What happens while a cell in the row editor is being saved: `showsChoice` shows the new choice immediately, and

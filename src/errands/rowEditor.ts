@@ -106,7 +106,7 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
     // Without the id of its value, an edit would be stored in another row.
     readonly: cell.readonly || field.isReadonly || !valueId,
     errandArticleTableItem: true,
-    saveCell: (edit, sendEdit, traits) => cellSaver.saveCell(cell, edit, sendEdit, traits),
+    handleEdit: (edit, sendEdit, traits) => cellSaver.handleEdit(cell, edit, sendEdit, traits),
   }
 }
 

@@ -46,8 +46,8 @@ interface PendingSave {
 const registeredElements = componentState<void>('errandState')
 
 /**
- * The state of one errand. All cards and dialogs that show the errand share it. It outlives them, because a save
- * continues after its card was closed.
+ * The status of one errand, its pending saves, and the elements that show it. All cards and dialogs of the errand share
+ * this object. It outlives them, because a save continues after its card was closed.
  */
 export class ErrandState {
   #status: Status = 'enabled'

@@ -6,7 +6,16 @@ import { createFurnitureShape } from './furnitureShapes.ts'
 import { createFaceGeometry } from './geometries.ts'
 import { type Geometry, objectType, type Template, type TemplateInstance, type Vector3 } from './graphModel.ts'
 import { scaleMatrix } from './modelFiles.ts'
-import { atHeight, box, flatSurface, mirror, roundedRectangleOutline, type Surface, up } from './surfaces.ts'
+import {
+  atHeight,
+  box,
+  flatSurface,
+  materialColor,
+  mirror,
+  roundedRectangleOutline,
+  type Surface,
+  up,
+} from './surfaces.ts'
 
 /** The template of this type contains an FBX file, as the templates of real organisations do. */
 const typeWithFbxTemplate: FurnitureType = 'Examination couch'
@@ -76,7 +85,7 @@ function createShadows(typeId: number, type: FurnitureType): Geometry[] {
   const outline = roundedRectangleOutline(width + margin, depth + margin, [0, 0], cornerRadius)
   // Each type has its own height, because overlapping shadows at the same height would flicker.
   const uniqueHeight = 0.01 + typeId * 0.0015
-  const shadow = flatSurface('', atHeight(outline, uniqueHeight), up)
+  const shadow = flatSurface(materialColor, atHeight(outline, uniqueHeight), up)
   return [createFaceGeometry({ materialName: 'shadow' }, [{ shapes: [shadow] }])]
 }
 
@@ -89,7 +98,7 @@ function createTapArea(type: FurnitureType): Geometry {
   const { width, depth, height } = furnitureTypes[type]
   const tapWidth = Math.max(width, minSize)
   const tapDepth = Math.max(depth, minSize)
-  const surfaces = box('', [tapWidth, tapDepth, height], [0, (tapDepth - depth) / 2, 0])
+  const surfaces = box(materialColor, [tapWidth, tapDepth, height], [0, (tapDepth - depth) / 2, 0])
   return createFaceGeometry({ materialName: 'unseen' }, [{ shapes: surfaces }])
 }
 

@@ -7,7 +7,7 @@ import { findWallAt } from '../organisation/plan/walls.ts'
 import { createFaceGeometry, createLineGeometry, createOutline, type Line } from './geometries.ts'
 import { type Geometry, objectType } from './graphModel.ts'
 import { divideIntoRectangles, offsetPolygon } from './polygons.ts'
-import { atHeight, flatSurface, type Surface, up } from './surfaces.ts'
+import { atHeight, flatSurface, materialColor, type Surface, up } from './surfaces.ts'
 
 export interface PlacedWorkspace {
   id: number
@@ -83,8 +83,8 @@ export function createSlab({ outline }: FloorPlan, thickness: number): Geometry 
   // The top is slightly lower than the floors of the rooms, so that it never covers them.
   const top = -0.01
   const sides = edgesOf(slabOutline).map(([start, end]) =>
-    flatSurface('', [...atHeight([start, end], -thickness), ...atHeight([end, start], top)]),
+    flatSurface(materialColor, [...atHeight([start, end], -thickness), ...atHeight([end, start], top)]),
   )
-  const topSurfaces = createHorizontalSurfaces('', slabOutline, [], top)
+  const topSurfaces = createHorizontalSurfaces(materialColor, slabOutline, [], top)
   return createFaceGeometry({ materialName: 'base' }, [{ shapes: [...sides, ...topSurfaces] }])
 }

@@ -6,7 +6,7 @@ import { type WallCoordinates, wallCoordinates } from '../organisation/plan/wall
 import { createFaceGeometry, createLineGeometry, type Line } from './geometries.ts'
 import { type Geometry, type Vector3, viewModes } from './graphModel.ts'
 import { colors } from './materials.ts'
-import { flatSurface, type Surface } from './surfaces.ts'
+import { flatSurface, materialColor, type Surface } from './surfaces.ts'
 import { type Block, blockSides, type Side, toVector } from './wallBlocks.ts'
 
 export interface StoreyHeights {
@@ -213,7 +213,7 @@ function createRailing(
   endHeight: number,
   railingHeight: number,
 ): Surface {
-  return flatSurface('', [
+  return flatSurface(materialColor, [
     toVector(coordinates, along, landingDepth, 0),
     toVector(coordinates, along, flightEnd, endHeight),
     toVector(coordinates, along, flightEnd, endHeight + railingHeight),

@@ -19,9 +19,12 @@ export type Triangle = [number, number, number]
 export interface Surface {
   corners: Corner[]
   triangles: Triangle[]
-  /** The colour, such as "#ff8000". It is empty if the surface shows the colour of its material. */
+  /** A colour such as "#ff8000", or `materialColor`. */
   color: string
 }
+
+/** Surfaces with this value show the colour of their material. */
+export const materialColor = ''
 
 /** x, y and z, or width, depth and height. */
 export type Triple = readonly [x: number, y: number, z: number]

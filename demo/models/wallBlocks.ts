@@ -2,7 +2,7 @@
 
 import type { WallCoordinates } from '../organisation/plan/wallCoordinates.ts'
 import type { Vector3 } from './graphModel.ts'
-import { flatSurface, type Surface, type Triangle, up } from './surfaces.ts'
+import { flatSurface, materialColor, type Surface, type Triangle, up } from './surfaces.ts'
 
 type Range = readonly [min: number, max: number]
 
@@ -74,7 +74,12 @@ function cornersOf({ along, across, height }: Block, side: Side): CornerCoordina
 }
 
 /** Creates some of a block's sides. Callers leave out the sides that can't be seen. */
-export function blockSides(coordinates: WallCoordinates, block: Block, sides: readonly Side[], color = ''): Surface[] {
+export function blockSides(
+  coordinates: WallCoordinates,
+  block: Block,
+  sides: readonly Side[],
+  color = materialColor,
+): Surface[] {
   return sides.map(side => {
     const corners = cornersOf(block, side).map(([along, across, height]) =>
       toVector(coordinates, along, across, height),
@@ -101,5 +106,5 @@ export function tapBlock(coordinates: WallCoordinates, block: Block): Surface {
     [4, 5, 6],
     [4, 6, 7],
   ]
-  return { color: '', corners, triangles: [...sides, ...top] }
+  return { color: materialColor, corners, triangles: [...sides, ...top] }
 }

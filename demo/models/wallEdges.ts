@@ -78,10 +78,10 @@ function touches({ start, end, thickness }: Wall, other: Wall): boolean {
 /** Returns the part of a wall's side that a crossing wall covers. The list is empty if it is on the other side. */
 function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across: number): Span[] {
   const { start, end, thickness } = crossingWall
-  const outsideSide = coordinates.pointAt(0, across + Math.sign(across) * 0.01)
+  const pointBeside = coordinates.pointAt(0, across + Math.sign(across) * 0.01)
   const isOnThisSide = runsAlongX(crossingWall)
-    ? start.x < outsideSide.x && outsideSide.x < end.x
-    : start.y < outsideSide.y && outsideSide.y < end.y
+    ? start.x < pointBeside.x && pointBeside.x < end.x
+    : start.y < pointBeside.y && pointBeside.y < end.y
   if (!isOnThisSide) return []
   const middle = coordinates.alongOf(start)
   return [[middle - thickness / 2, middle + thickness / 2]]

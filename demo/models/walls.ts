@@ -6,7 +6,7 @@ import { spanOfOpening, type WallCoordinates, wallCoordinates } from '../organis
 import { findWallAt } from '../organisation/plan/walls.ts'
 import { createFaceGeometry, createLineGeometry, createOutline } from './geometries.ts'
 import { type Geometry, viewModes } from './graphModel.ts'
-import { boxSides, boxTop, type Surface } from './surfaces.ts'
+import { boxSides, boxTop, materialColor, type Surface } from './surfaces.ts'
 import { type Block, blockSides, type Side } from './wallBlocks.ts'
 import { createWallEdges, wallEdgeColor } from './wallEdges.ts'
 import { addWallHeights, type WallHeights, type WallWithHeight } from './wallHeights.ts'
@@ -49,9 +49,9 @@ function createColumnSurfaces(column: readonly Point[], height: number): WallSur
   const { left, right, bottom, top } = boundsOf(column)
   const size = [right - left, top - bottom, height] as const
   const position = [(left + right) / 2, (bottom + top) / 2, 0] as const
-  const sides = boxSides('', size, position)
+  const sides = boxSides(materialColor, size, position)
   return [
-    { surface: boxTop('', size, position), materialName: 'wall top', viewMode: viewModes.all },
+    { surface: boxTop(materialColor, size, position), materialName: 'wall top', viewMode: viewModes.all },
     ...sides.map(surface => ({ surface, materialName: 'wall', viewMode: viewModes.all })),
   ]
 }

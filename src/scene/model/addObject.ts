@@ -7,13 +7,13 @@ import { addPartEntries } from './geometryParts.ts'
 import type { GModelInst, ObjectUserData } from './gModelInst.ts'
 import { type GGeometry, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import { toThreeColor } from './materials.ts'
-import { addObjectEntry, createGroupEntry, createMeshEntry, isHoverable, takeIndex } from './objectIndex.ts'
+import { addObjectEntry, createGroupEntry, createMeshEntry, isHoverable, reserveIndex } from './objectIndex.ts'
 import { addTemplateInstance } from './templates.ts'
 
-/** Builds the object and its descendants as children of `parent`. */
+/** Builds an object of a graph model with its descendants, and adds it to `parent`. */
 export function addObject(models: GModelInst, parent: Object3D, object: GObject): void {
   const { position, geometries, templateInstances, lights, children } = object
-  const index = takeIndex(models)
+  const index = reserveIndex(models)
   const group = new Group()
   group.position.copy(position)
   addObjectEntry(models, object, index, createGroupEntry(group, index))
@@ -27,7 +27,7 @@ export function addObject(models: GModelInst, parent: Object3D, object: GObject)
 }
 
 function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, isGroupHoverable: boolean): void {
-  const index = takeIndex(models)
+  const index = reserveIndex(models)
   const drawable = createGeometryDrawable(models, geometry)
   if (!drawable) {
     console.error(`A geometry of the unknown type "${geometry.type}" isn't drawn.`)
@@ -37,20 +37,27 @@ function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, i
   group.add(drawable)
 
   const { oX: groupIndex } = group.userData as ObjectUserData
-  const mesh = {
-    groupIndex,
-    meshIndex: index,
-    vertexIndices: drawable.geometry.index!.array,
-    originalColors: copyVertexColors(drawable),
-    originalMaterialName: geometry.materialName,
-  }
-  const hasHoverableParts = addPartEntries(models, geometry, mesh)
-  addObjectEntry(models, geometry, index, createMeshEntry(drawable, mesh))
+  const hasHoverableParts = addMeshEntries(models, geometry, drawable, { groupIndex, meshIndex: index })
   const isMeshHoverable = isGroupHoverable || hasHoverableParts || isHoverable(models, geometry)
   if (isMeshHoverable) models.hoverableMeshesIdxs.push(index)
 }
 
-/** Returns null if the geometry has an unknown type. */
+/** Adds the entries of a mesh and its parts. Returns whether pointer events are raised for at least one part. */
+function addMeshEntries(
+  models: GModelInst,
+  geometry: GGeometry,
+  mesh: Mesh | LineSegments,
+  indices: { groupIndex: number; meshIndex: number },
+): boolean {
+  const originalColors = copyVertexColors(mesh)
+  const vertexIndices = mesh.geometry.index!.array
+  const hasHoverableParts = addPartEntries(models, geometry, { ...indices, vertexIndices, originalColors })
+  const meshEntry = createMeshEntry(mesh, { ...indices, originalColors, originalMaterialName: geometry.materialName })
+  addObjectEntry(models, geometry, indices.meshIndex, meshEntry)
+  return hasHoverableParts
+}
+
+/** Creates the mesh or the lines of a geometry, or returns null if the geometry has an unknown type. */
 function createGeometryDrawable(models: GModelInst, geometry: GGeometry): Mesh | LineSegments | null {
   const { materialName } = geometry
   if (isFaceGeometry(geometry)) return createDrawable(models, createFaceGeometry([geometry]), materialName, 'mesh')
@@ -69,7 +76,7 @@ function addLight(group: Object3D, { type, color, intensity, position, target }:
     const light = new DirectionalLight(toThreeColor(color), intensity * lightUnit)
     light.position.copy(position)
     light.target.position.copy(target)
-    // The target must be in the same group. Otherwise, its position would be relative to the origin of the scene.
+    // The light's target must be in the same group, because its position is relative to the group.
     group.add(light, light.target)
   }
 }

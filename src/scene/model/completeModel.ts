@@ -1,12 +1,12 @@
 /**
- * Adds what servers leave out of graph models or send as null, so that all other code can rely on complete lists and
- * vectors. Single vertices aren't checked, because a floor has hundreds of thousands of them.
+ * Adds the lists, vectors and colours that servers leave out of graph models or send as null, so that other code
+ * needn't check for them. Vertices aren't checked, because a floor has hundreds of thousands of them.
  */
 
 import { validRecords } from '../../catalogue/responseContent.ts'
 import type { GColor, GGeometry, GLight, GModel, GObject, GTemplateInstance, GText, GVector3 } from './graphModel.ts'
 
-/** Completes the model in place and returns it. */
+/** Adds missing lists, vectors and colours to the model itself, not to a copy, and returns the model. */
 export function completeModel(model: GModel): GModel {
   model.textures = validRecords(model.textures)
   model.materials = validRecords(model.materials)
@@ -33,10 +33,10 @@ function completeObject(object: GObject): void {
   object.children.forEach(completeObject)
 }
 
-function completeGeometries(owner: { geometries: GGeometry[] }): void {
-  owner.geometries = validRecords(owner.geometries)
-  for (const geometry of owner.geometries) {
-    // Triangles and line segments refer to vertices. If there are none, the geometry must be empty.
+function completeGeometries(objectOrTemplate: { geometries: GGeometry[] }): void {
+  objectOrTemplate.geometries = validRecords(objectOrTemplate.geometries)
+  for (const geometry of objectOrTemplate.geometries) {
+    // Triangles and line segments refer to vertices, so a geometry without vertices must not have any of them.
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
     else geometry.segments ??= []
@@ -52,9 +52,9 @@ function completeInstance(instance: GTemplateInstance): void {
   completeTexts(instance)
 }
 
-function completeTexts(owner: { texts: GText[] }): void {
-  owner.texts = validRecords(owner.texts)
-  for (const text of owner.texts) {
+function completeTexts(templateOrInstance: { texts: GText[] }): void {
+  templateOrInstance.texts = validRecords(templateOrInstance.texts)
+  for (const text of templateOrInstance.texts) {
     text.scale = completeVector(text.scale, 1)
     text.rotation = completeVector(text.rotation)
     text.position = completeVector(text.position)

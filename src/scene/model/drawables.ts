@@ -42,7 +42,9 @@ export function createDrawable(
   return kind === 'mesh' ? new Mesh(geometry, material) : new LineSegments(geometry, material)
 }
 
-/** Adds white vertex colours. Without any, the geometry would be black in a material that uses vertex colours. */
+/**
+ * Adds white as the colour of each vertex. A material that uses vertex colours would draw the geometry black without.
+ */
 function addWhiteVertexColors(geometry: BufferGeometry): void {
   const vertexCount = geometry.getAttribute('position').count
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(vertexCount * 3).fill(1), 3))

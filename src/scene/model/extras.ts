@@ -1,6 +1,6 @@
 /**
- * Extras are three.js objects that callers add to an object of a model under a name, such as the texts on a floor. They
- * move with the object, and are shown and hidden with it.
+ * Extras: three.js objects that callers attach to an object of a model under a name, such as the texts on a floor. They
+ * move with that object, and are shown and hidden with it.
  */
 
 import type { Object3D } from 'three'
@@ -9,7 +9,7 @@ import { modelForm } from './modelForm.ts'
 
 type Extras = Record<string, Object3D>
 
-/** Returns undefined if the object can't have extras: instances of templates and single geometries can't. */
+/** Returns the object's extras by name, or undefined for template instances and meshes, which can't have extras. */
 function extrasOf(object: Object3D | null | undefined): Extras | undefined {
   return object?.userData?.['extras']
 }
@@ -18,7 +18,7 @@ export const isNonEmptyString = (value: unknown): value is string => typeof valu
 
 const hoverableKeyOf = (object: Object3D, name: string) => `${object.uuid}_${name}`
 
-/** Adds an extra, which replaces an earlier one with the same name. */
+/** Attaches an extra to an object. An earlier extra with the same name is removed. */
 export function addExtra(
   models: GModelInst,
   object: Object3D,
@@ -42,7 +42,7 @@ export function addExtra(
 export function removeExtra(models: GModelInst, object: Object3D, name: string): void {
   const extras = extrasOf(object)
   if (!extras || !isNonEmptyString(name)) {
-    // The spelling is the original one, in case that scripts check the message.
+    // The misspelt word stays, because scripts may compare the message.
     console.warn('Could not remove extra from object, one of the paramters is not valid.')
     return
   }
@@ -51,7 +51,9 @@ export function removeExtra(models: GModelInst, object: Object3D, name: string):
   delete models.hoverableExtras[hoverableKeyOf(object, name)]
 }
 
-/** Since framework 2.5, returns the extra itself instead of true, and undefined if there is none. */
+/**
+ * Returns whether the object has an extra with this name. Since framework 2.5, returns the extra itself or undefined.
+ */
 export function hasExtra(_models: GModelInst, object: Object3D, name: string): Object3D | boolean | undefined {
   const extra = isNonEmptyString(name) ? extrasOf(object)?.[name] : undefined
   return modelForm.hasExtraReturnsExtra ? extra : extra !== undefined
@@ -66,7 +68,10 @@ export function getExtra(_models: GModelInst, object: Object3D, name: string): O
   return extras[name]
 }
 
-/** Returns all extras, or those whose name matches the pattern or for which the function returns true. */
+/**
+ * Returns the object's extras by name. `filter` limits them to some names: those that match a pattern, or those for
+ * which a function returns true.
+ */
 export function getExtras(
   _models: GModelInst,
   object: Object3D,

@@ -1,4 +1,4 @@
-/** Reads 3D models in the FBX format. The code for this is large, so it is loaded only when a model needs it. */
+/** Reads 3D models in the FBX format. The three.js loader for it is large, so it is imported only when it is needed. */
 
 import { Box3, type Material, Matrix4, Mesh, type MeshPhongMaterial, type Object3D } from 'three'
 import type { FBXLoader } from 'three/examples/jsm/loaders/FBXLoader.js'
@@ -7,8 +7,8 @@ import type { GModel, GTemplate } from './graphModel.ts'
 let loader: FBXLoader | undefined
 
 /**
- * Loads the code for FBX files if the model contains some. Wait for it before you build the model. Returns undefined if
- * there is nothing to wait for.
+ * Imports the FBX loader if the graph model contains FBX files. The promise must be fulfilled before the model is
+ * built. Returns undefined if the loader isn't needed or has already been imported.
  */
 export function loadFbxLoaderFor({ templates }: Pick<GModel, 'templates'>): Promise<void> | undefined {
   const hasFbxModels = templates?.some(({ templateType }) => templateType === 'FBX_MODEL')
@@ -45,8 +45,9 @@ export function createFbxModel({ modelData, modelMatrix, objType, objId }: GTemp
 function parseFbxFile(file: ArrayBuffer): Object3D {
   if (!loader) throw new Error('The code for FBX files has not been loaded.')
   const model = loader.parse(file, '')
-  // three.js rotates models whose z axis points up, because its own scenes have y pointing up. Ours have z.
-  if (hasZAxisUp(file)) model.rotation.set(0, 0, 0)
+  // The loader rotates models whose z axis points up, so that their y axis does. In the app's scenes, z points up.
+  const isRotatedByLoader = hasZAxisUp(file)
+  if (isRotatedByLoader) model.rotation.set(0, 0, 0)
   model.traverse(object => {
     if (object instanceof Mesh) prepareMesh(object)
   })
@@ -64,7 +65,7 @@ function hasZAxisUp(file: ArrayBuffer): boolean {
   return asciiZAxisUp.test(text) || text.includes(binaryZAxisUp)
 }
 
-/** Adds missing normals, and removes highlights, which would hide the colours. */
+/** Adds missing normals, and turns off specular highlights, which would hide the colours. */
 function prepareMesh({ geometry, material }: Mesh): void {
   if (!geometry.hasAttribute('normal')) geometry.computeVertexNormals()
   const materials: Material[] = Array.isArray(material) ? material : [material]
@@ -80,7 +81,6 @@ export function parseMatrix(json: string): Matrix4 {
   return new Matrix4().fromArray(numbers)
 }
 
-/** Returns the height of the model's highest point. */
-export function measureTop(model: Object3D): number {
+export function measureHighestZ(model: Object3D): number {
   return new Box3().setFromObject(model).max.z
 }

@@ -1,18 +1,23 @@
-/** The font of the texts in scenes. Letters that few texts need are loaded only for those texts. */
+/** The font of the texts in scenes. The glyphs of rare letters are loaded only when a text contains such letters. */
 
 import latinTypeface from '@fontsource/nunito/files/nunito-latin-700-normal.woff?typeface'
 import { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { GModel, GObject, GText } from './graphModel.ts'
 
-/** The typefaces for scripts. Before framework 2.5, the name was `ARIAL_BOLD`. */
+/**
+ * The typefaces that scripts find by name. Both names stand for the same one: `ARIAL_BOLD` is from before framework
+ * 2.5.
+ */
 export const fonts = { NUNITO_BOLD: latinTypeface, ARIAL_BOLD: latinTypeface }
 
-/** The font of all scenes. They share it, because the triangles of its glyphs are cached for each font. */
+/**
+ * The font of all scenes. It is a single object, because the triangles of the glyphs are cached for each font object.
+ */
 export const boldFont = new Font(latinTypeface)
 
 /**
- * Loads the extended glyphs if one of the texts needs them. Wait for this before you measure or draw the texts. Returns
- * undefined if there is nothing to wait for.
+ * Loads the glyphs of rare letters if the texts contain some. The promise must be fulfilled before the texts are
+ * measured or drawn. Returns undefined if all glyphs are already loaded.
  */
 export function loadGlyphs(texts: readonly (string | null)[]): Promise<void> | undefined {
   return texts.every(hasAllGlyphs) ? undefined : loadExtendedGlyphs()

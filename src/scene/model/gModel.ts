@@ -1,6 +1,6 @@
 /**
- * Builds three.js objects from the server's graph models, and finds them again by type and id. All functions work on
- * the `GModelInst` of a scene. Scripts find them as `$.gModel`.
+ * Builds three.js objects from the server's graph models, and finds them again by type and id. All functions receive
+ * the `GModelInst` of a scene, which contains these objects. Scripts call the functions as `$.gModel`.
  */
 
 import { Group, type Object3D } from 'three'
@@ -18,7 +18,7 @@ export const gModel = {
   uvBoxSizeDefault,
   modelType: gModelType,
   viewMode: gViewMode,
-  createNew,
+  createNew: createGModelInst,
   setModel,
   appendModel,
   addObject,
@@ -36,11 +36,11 @@ export const gModel = {
   removeExtra,
 }
 
-function createNew(): GModelInst {
+function createGModelInst(): GModelInst {
   return {
-    textures: createRecord(),
-    materials: createRecord(),
-    templates: createRecord(),
+    textures: createRecordWithoutPrototype(),
+    materials: createRecordWithoutPrototype(),
+    templates: createRecordWithoutPrototype(),
     group: new Group(),
     hoverableMeshesIdxs: [],
     hoverableExtras: {},
@@ -53,13 +53,13 @@ function createNew(): GModelInst {
 }
 
 /**
- * Returns a record without a prototype. Otherwise, a material with a name such as `constructor` would seem to exist.
+ * Returns a record without inherited fields. Otherwise, a material called `constructor` would seem to exist already.
  */
-const createRecord = () => Object.create(null)
+const createRecordWithoutPrototype = () => Object.create(null)
 
 /**
- * Builds the scene's first model. `hoverables` isn't copied: entries that the caller adds to the list later apply to
- * the models that are appended afterwards.
+ * Builds the scene's first model. The `hoverables` list isn't copied: entries that the caller adds to it later apply to
+ * models that are appended after that.
  */
 function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], font?: Font): void {
   models.hoverables = Array.isArray(hoverables) ? hoverables : []
@@ -69,7 +69,10 @@ function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], f
   addObject(models, models.group, model)
 }
 
-/** Builds another model, such as a floor. If a parent is given, the model is added to that object. */
+/**
+ * Builds another model, such as a floor, inside the object with the parent's type and id, or else beside the first
+ * model.
+ */
 function appendModel(
   models: GModelInst,
   model: GModel,
@@ -90,7 +93,9 @@ function findGroup(models: GModelInst, objType: number, objId: number): Object3D
   return entry?.mT === gModelType.GROUP ? entry.m : null
 }
 
-/** Adds what the model's objects refer to. Textures come first, because the materials refer to them. */
+/**
+ * Adds what the objects of a model refer to by name or id. Textures come first, because the materials refer to them.
+ */
 function addSharedResources(models: GModelInst, { textures, materials, templates }: GModel): void {
   for (const texture of textures) addTexture(models, texture)
   for (const material of materials) addMaterial(models, material)

@@ -1,7 +1,6 @@
 /**
- * What a scene has built from its graph models: the three.js objects and the table in which they are found by type and
- * id. Scripts read these records through `getGModel`, so they are the source for everything that is drawn.
- * Their short field names are part of that interface.
+ * The records of the three.js objects that a scene has built from its graph models. `objTable` finds them by type and
+ * id. Scripts get these records from `getGModel`, so the short field names must stay.
  */
 
 import type {
@@ -31,7 +30,7 @@ export const gModelType = {
   LINESEGMENTS: 3,
 } as const
 
-/** The entities for which pointer events are raised: a single one, or all of a type if there is no `objId`. */
+/** Identifies the entities that raise pointer events: one entity, or without `objId` all entities of a type. */
 export interface Hoverable {
   objType: number
   objId?: number | null
@@ -49,8 +48,8 @@ export interface GModelInst {
   hoverableExtras: Record<string, Object3D>
   hoverables: Hoverable[]
   /**
-   * All entries, in the order in which they were added. The keys are type and id, such as "3_17", or for entries
-   * without an identity the index with a minus sign, such as "-7".
+   * The entries of all objects, in the order in which they were added. The keys are type and id, such as "3_17".
+   * Objects without a type or an id have their index with a minus sign, such as "-7".
    */
   objTable: Record<string, ObjectEntry>
   /** The key in `objTable` for each index. */
@@ -59,11 +58,11 @@ export interface GModelInst {
   font?: Font
   /** The material of all texts. */
   textMaterial?: MeshPhongMaterial
-  /** Draws the scene again. Needed for textures that are decoded after the model was built. The scene sets this. */
+  /** Draws the scene again when a texture has been decoded after the model was built. The scene sets this function. */
   requestRender(): void
 }
 
-/** A template whose geometries are ready to be shared by its instances. They are merged by material. */
+/** A template whose geometries have been merged by material. All instances of the template share them. */
 export interface PreparedTemplate {
   faceGeometriesPerMaterialName: Record<string, BufferGeometry> | null
   lineGeometriesPerMaterialName: Record<string, BufferGeometry> | null
@@ -71,9 +70,11 @@ export interface PreparedTemplate {
   texts: GText[]
 }
 
-/** The fields of entries that have a three.js object of their own. */
+/**
+ * The common fields of groups and meshes, which have a three.js object each. Faces and segments are parts of a mesh.
+ */
 interface EntryWithObject<ThreeObject extends Object3D> {
-  /** The index of the group that this belongs to. */
+  /** The index of the group: the object's own, or of the one that contains it. */
   iG: number
   /** The original position from the model. */
   oP: Vector3Like
@@ -81,7 +82,7 @@ interface EntryWithObject<ThreeObject extends Object3D> {
   nP: Record<string, Partial<Vector3Like>>
   /** The fill colour. */
   fC: LevelColor
-  /** The top colour, such as a selection's, which hides the fill colour. */
+  /** The top colour, which hides the fill colour. Selected objects have one. */
   tC: LevelColor
   /** The three.js object. */
   m: ThreeObject
@@ -103,7 +104,7 @@ export interface MeshEntry extends EntryWithObject<Mesh | LineSegments> {
 
 export interface FacesEntry {
   mT: typeof gModelType.FACES
-  /** The index of the group that this belongs to. */
+  /** The index of the group that contains the mesh. */
   iG: number
   /** The index of the mesh that contains the triangles. */
   iM: number
@@ -114,7 +115,7 @@ export interface FacesEntry {
 
 export interface SegmentsEntry {
   mT: typeof gModelType.LINESEGMENTS
-  /** The index of the group that this belongs to. */
+  /** The index of the group that contains the `LineSegments` object. */
   iG: number
   /** The index of the `LineSegments` object that contains the segments. */
   iM: number
@@ -143,7 +144,7 @@ export interface SegmentRecord {
   tCB: RgbTriple | null
 }
 
-/** A triangle and its colours: the same fields for three vertices. */
+/** A triangle and its colours: the fields of a line segment, and the same ones for the third vertex. */
 export interface FaceRecord extends SegmentRecord {
   iC: number
   bCC: RgbTriple
@@ -165,7 +166,7 @@ export interface ObjectUserData {
   extras?: Record<string, Object3D>
 }
 
-/** An object that callers have added to a model's object under a name, with the fields that identify it. */
+/** A three.js object that was attached with `addExtra`. Its fields name the extra and the object that it belongs to. */
 export interface Extra extends Object3D {
   isExtra?: true
   parentObjType?: number | null

@@ -19,21 +19,21 @@ export interface FaceArrays extends LineArrays {
   uv: Float32Array
 }
 
-/** The width and height of a texture in metres, if the vertices have no texture coordinates. */
+/** The width and height in metres of textures on geometries without texture coordinates. */
 export const uvBoxSizeDefault = 4
 
-/** Merges the triangles of one or more geometries. */
+/** Merges the triangles of one or more geometries into one set of arrays. */
 export function createFaceArrays(geometries: readonly GFaceGeometry[]): FaceArrays {
   const vertices = mergeVertices(geometries)
   const vertexArrays = createVertexArrays(vertices)
   const { position } = vertexArrays
   const index = createFaceIndex(geometries, vertices.length)
-  const hasTextureCoordinates = vertices.some(({ u }) => u)
+  const hasTextureCoordinates = vertices.some(({ u: uv }) => uv)
   const uv = hasTextureCoordinates ? createUvs(vertices) : projectUvs(position, index, textureSizeFor(position))
   return { ...vertexArrays, normal: createNormals(vertices), uv, index }
 }
 
-/** Merges the line segments of one or more geometries. */
+/** Merges the line segments of one or more geometries into one set of arrays. */
 export function createLineArrays(geometries: readonly GLineGeometry[]): LineArrays {
   const vertices = mergeVertices(geometries)
   return { ...createVertexArrays(vertices), index: createLineIndex(geometries, vertices.length) }
@@ -81,28 +81,37 @@ function createIndexArray(vertexCount: number, length: number): Uint16Array | Ui
 }
 
 function createVertexArrays(vertices: readonly GVertex[]): Omit<LineArrays, 'index'> {
-  const hasColors = vertices.some(({ c }) => c)
-  const hasIdentities = vertices.some(({ t, i }) => t || i)
-  const position = new Float32Array(vertices.length * 3)
-  const color = hasColors ? new Float32Array(vertices.length * 3) : undefined
-  const objType = hasIdentities ? new Uint16Array(vertices.length) : undefined
-  const objId = hasIdentities ? new Uint32Array(vertices.length) : undefined
+  const vertexArrays = allocateVertexArrays(vertices)
+  const { position, color, objType, objId } = vertexArrays
   // Floors have hundreds of thousands of vertices. A plain loop takes half as long as `forEach`.
   for (let vertex = 0; vertex < vertices.length; vertex++) {
-    const { p: point, c: vertexColor, t: type, i: id } = vertices[vertex]!
-    set3(position, vertex, point?.x, point?.y, point?.z)
-    if (color && vertexColor) set3(color, vertex, vertexColor.r, vertexColor.g, vertexColor.b)
-    if (objType) objType[vertex] = type ?? 0
-    if (objId) objId[vertex] = id ?? 0
+    const { p: point, c: vertexColor, t: vertexObjType, i: vertexObjId } = vertices[vertex]!
+    setVector3(position, vertex, point?.x, point?.y, point?.z)
+    if (color && vertexColor) setVector3(color, vertex, vertexColor.r, vertexColor.g, vertexColor.b)
+    if (objType) objType[vertex] = vertexObjType ?? 0
+    if (objId) objId[vertex] = vertexObjId ?? 0
   }
-  return { position, ...(color && { color }), ...(objType && { objType }), ...(objId && { objId }) }
+  return vertexArrays
+}
+
+function allocateVertexArrays(vertices: readonly GVertex[]): Omit<LineArrays, 'index'> {
+  const vertexCount = vertices.length
+  const vertexArrays: Omit<LineArrays, 'index'> = { position: new Float32Array(vertexCount * 3) }
+  const hasColors = vertices.some(({ c: color }) => color)
+  const hasIdentities = vertices.some(({ t: objType, i: objId }) => objType || objId)
+  if (hasColors) vertexArrays.color = new Float32Array(vertexCount * 3)
+  if (hasIdentities) {
+    vertexArrays.objType = new Uint16Array(vertexCount)
+    vertexArrays.objId = new Uint32Array(vertexCount)
+  }
+  return vertexArrays
 }
 
 function createNormals(vertices: readonly GVertex[]): Float32Array {
   const normals = new Float32Array(vertices.length * 3)
   for (let vertex = 0; vertex < vertices.length; vertex++) {
     const { n: normal } = vertices[vertex]!
-    if (normal) set3(normals, vertex, normal.x, normal.y, normal.z)
+    if (normal) setVector3(normals, vertex, normal.x, normal.y, normal.z)
   }
   return normals
 }
@@ -111,12 +120,12 @@ function createUvs(vertices: readonly GVertex[]): Float32Array {
   const uvs = new Float32Array(vertices.length * 2)
   for (let vertex = 0; vertex < vertices.length; vertex++) {
     const { u: uv } = vertices[vertex]!
-    if (uv) set2(uvs, vertex, uv.x, uv.y)
+    if (uv) setVector2(uvs, vertex, uv.x, uv.y)
   }
   return uvs
 }
 
-/** Returns the width and height of a texture in metres, for a shape without texture coordinates. */
+/** Returns the width and height in metres of a texture on a geometry without texture coordinates. */
 function textureSizeFor(position: Float32Array): number {
   if (!modelForm.stretchesTextures) return uvBoxSizeDefault
   return Math.max(lengthAlongAxis(position, 0), lengthAlongAxis(position, 1), lengthAlongAxis(position, 2))
@@ -158,7 +167,8 @@ export function projectUvs(
 }
 
 /**
- * Returns the axis that a triangle faces most: the largest component of its normal. Null if there isn't a single one.
+ * Returns the axis that a triangle faces most: the one with the largest component of the normal. If two components are
+ * equally large, returns null.
  */
 function facingAxisOf(position: Float32Array, a: number, b: number, c: number): Axis | null {
   const abX = position[b * 3]! - position[a * 3]!
@@ -183,27 +193,29 @@ function projectVertex(
   axis: Axis | null,
   textureSize: number,
 ): void {
-  const half = textureSize / 2
+  const halfSize = textureSize / 2
   const x = position[vertex * 3]!
   const y = position[vertex * 3 + 1]!
   const z = position[vertex * 3 + 2]!
-  if (axis === 'x') set2(uvs, vertex, (z + half) / textureSize, (y + half) / textureSize)
-  else if (axis === 'y') set2(uvs, vertex, (x + half) / textureSize, (half - z) / textureSize)
-  else if (axis === 'z') set2(uvs, vertex, (x + half) / textureSize, (y + half) / textureSize)
-  else set2(uvs, vertex, 0, 0)
+  if (axis === 'x') setVector2(uvs, vertex, (z + halfSize) / textureSize, (y + halfSize) / textureSize)
+  else if (axis === 'y') setVector2(uvs, vertex, (x + halfSize) / textureSize, (halfSize - z) / textureSize)
+  else if (axis === 'z') setVector2(uvs, vertex, (x + halfSize) / textureSize, (y + halfSize) / textureSize)
+  else setVector2(uvs, vertex, 0, 0)
 }
 
-/** Sets two numbers of a vertex. The default is 0 because servers leave out numbers. */
-function set2(array: Float32Array, vertex: number, x = 0, y = 0): void {
+/**
+ * Sets the two numbers of a vertex in an attribute's array. They are 0 by default, because servers leave out numbers.
+ */
+function setVector2(array: Float32Array, vertex: number, x = 0, y = 0): void {
   array[vertex * 2] = x
   array[vertex * 2 + 1] = y
 }
 
 /**
- * Sets three numbers of a vertex. The default is 0 because servers leave out numbers: a single NaN would make the whole
- * floor invisible.
+ * Sets the three numbers of a vertex in an attribute's array. They are 0 by default, because servers leave out numbers:
+ * a single NaN would make the whole floor invisible.
  */
-function set3(array: Float32Array, vertex: number, x = 0, y = 0, z = 0): void {
+function setVector3(array: Float32Array, vertex: number, x = 0, y = 0, z = 0): void {
   array[vertex * 3] = x
   array[vertex * 3 + 1] = y
   array[vertex * 3 + 2] = z

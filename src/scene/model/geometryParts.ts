@@ -1,6 +1,6 @@
 /**
- * Adds entries for the parts of a geometry. A part consists of all triangles or line segments that belong to the same
- * entity, such as a room, and that are coloured together.
+ * Adds entries for the parts of a geometry. A part consists of all triangles or all line segments that belong to the
+ * same entity, such as a room. They are coloured together.
  */
 
 import { isFaceGeometry } from './drawables.ts'
@@ -14,61 +14,69 @@ import {
   type SegmentsEntry,
 } from './gModelInst.ts'
 import type { GGeometry, GIdentity } from './graphModel.ts'
-import { addEntry, isHoverable, takeIndex } from './objectIndex.ts'
+import { addEntry, isHoverable, reserveIndex } from './objectIndex.ts'
 
 /** The mesh or `LineSegments` object that contains the parts. */
 interface MeshOfParts {
   groupIndex: number
   meshIndex: number
-  /** The vertices of the triangles or line segments: three or two indices for each. */
+  /** The indices of the vertices: three for each triangle, or two for each line segment. */
   vertexIndices: ArrayLike<number>
   /** The vertex colours from the model. */
   originalColors: Float32Array | null
 }
 
-/** Adds an entry for each part of the geometry. Returns whether pointer events are raised for one of them. */
+/** Adds an entry for each part of the geometry. Returns whether pointer events are raised for at least one part. */
 export function addPartEntries(models: GModelInst, geometry: GGeometry, mesh: MeshOfParts): boolean {
   const facesOrSegments = isFaceGeometry(geometry) ? geometry.faces : geometry.segments
   let hasHoverableParts = false
   for (const [key, { identity, indices }] of groupByEntity(facesOrSegments)) {
-    const isIdentityInUse = models.objTable[key] !== undefined
-    if (isIdentityInUse) continue
-    const index = takeIndex(models)
-    const createEntry = isFaceGeometry(geometry) ? createFacesEntry : createSegmentsEntry
-    addEntry(models, identity, index, createEntry(mesh, index, indices))
+    const hasEntry = models.objTable[key] !== undefined
+    if (hasEntry) continue
+    const index = reserveIndex(models)
+    const entry = isFaceGeometry(geometry)
+      ? createFacesEntry(mesh, index, indices)
+      : createSegmentsEntry(mesh, index, indices)
+    addEntry(models, identity, index, entry)
     hasHoverableParts ||= isHoverable(models, identity)
   }
   return hasHoverableParts
 }
 
-/** The positions of an entity's triangles or line segments in their geometry. */
+/** The triangles or line segments of an entity: their indices in the geometry's list. */
 interface Part {
   identity: GIdentity
   indices: number[]
 }
 
-/** Returns the parts by the type and id of their entity, joined by an underscore. */
+/** Returns the parts of a geometry. The keys are the type and id of the entity, such as "3_17". */
 function groupByEntity(facesOrSegments: readonly GIdentity[]): Map<string, Part> {
   const parts = new Map<string, Part>()
-  let part: Part | undefined
-  facesOrSegments.forEach((identity, index) => {
-    const { objType, objId } = identity
-    if (!objType || !objId) return
-    // The triangles of an entity usually follow each other. Most of them don't need a look-up.
-    const isSameEntity = part?.identity.objId === objId && part.identity.objType === objType
-    if (!part || !isSameEntity) {
-      const key = `${objType}_${objId}`
-      part = parts.get(key) ?? { identity, indices: [] }
-      parts.set(key, part)
-    }
-    part.indices.push(index)
-  })
+  let currentPart: Part | undefined
+  for (const [index, identity] of facesOrSegments.entries()) {
+    const hasEntity = identity.objType && identity.objId
+    if (!hasEntity) continue
+    // The triangles of an entity usually follow each other, so most of them belong to the current part.
+    if (!currentPart || !isSameEntity(currentPart.identity, identity)) currentPart = findOrAddPart(parts, identity)
+    currentPart.indices.push(index)
+  }
   return parts
 }
 
+function isSameEntity(first: GIdentity, second: GIdentity): boolean {
+  return first.objId === second.objId && first.objType === second.objType
+}
+
+function findOrAddPart(parts: Map<string, Part>, identity: GIdentity): Part {
+  const key = `${identity.objType}_${identity.objId}`
+  const part = parts.get(key) ?? { identity, indices: [] }
+  parts.set(key, part)
+  return part
+}
+
 /**
- * Creates the entry for the triangles of an entity. Their records are created when `m` is read for the first time,
- * because floors have tens of thousands of triangles.
+ * Creates the entry for the triangles of an entity. Floors have tens of thousands of triangles, so the record of each
+ * triangle is created only when `m` is read for the first time.
  */
 function createFacesEntry(mesh: MeshOfParts, index: number, faceIndices: readonly number[]): FacesEntry {
   let records: FaceRecord[] | undefined
@@ -84,7 +92,9 @@ function createFacesEntry(mesh: MeshOfParts, index: number, faceIndices: readonl
   }
 }
 
-/** Creates the entry for the line segments of an entity. Their records are created when `m` is read the first time. */
+/**
+ * Creates the entry for the line segments of an entity. Their records are created when `m` is read for the first time.
+ */
 function createSegmentsEntry(mesh: MeshOfParts, index: number, segmentIndices: readonly number[]): SegmentsEntry {
   let records: SegmentRecord[] | undefined
   return {

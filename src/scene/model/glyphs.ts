@@ -1,4 +1,4 @@
-/** Creates the triangles of letters and other characters. They are calculated once for each font and then cached. */
+/** Creates the triangles of characters. They are calculated once for each character of a font and then cached. */
 
 import { ShapeGeometry } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
@@ -14,12 +14,15 @@ export interface TextBounds {
 export interface Glyph {
   /** The x and y coordinates of the vertices. */
   vertices: Float32Array
-  /** For each vertex, the direction away from the glyph: x and y, encoded with `toSignedByte`. */
+  /**
+   * The direction in which each vertex moves when the glyph's outline gets wider: x and y as `toSignedByte` encodes
+   * them.
+   */
   outlineDirections: Int8Array
   index: Uint16Array
   /** The distance from the start of this glyph to the start of the next one. */
   advance: number
-  /** Null for spaces. */
+  /** The bounds of the visible shape. Null for spaces. */
   bounds: TextBounds | null
 }
 
@@ -39,7 +42,7 @@ export function glyphsOf(font: Font, text: string): Glyph[] {
 }
 
 function findOrCreateGlyph(font: Font, cache: Map<string, Glyph>, character: string): Glyph {
-  // Missing characters are drawn as question marks. They have another key, because their glyphs may be loaded later.
+  // Missing characters are drawn as question marks. The key differs, because the right glyph may be loaded later.
   const key = font.data.glyphs[character] ? character : `missing ${character}`
   const glyph = cache.get(key) ?? createGlyph(font, character)
   cache.set(key, glyph)
@@ -67,12 +70,14 @@ function advanceOf({ data: { glyphs, resolution } }: Font, character: string): n
   return (glyph?.ha ?? 0) / resolution
 }
 
-/** The limit for sharp corners. Otherwise, their outlines would become long spikes. */
-const maxDirectionLength = 2
+/**
+ * The limit for the length of an outline direction. Otherwise, the outlines of sharp corners would become long spikes.
+ */
+const maxMiterLength = 2
 
 /**
- * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, it is
- * longer than 1, so that the outline has the same width everywhere.
+ * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, vertices
+ * move further than elsewhere, so that the outline has the same width everywhere, as with mitred line joins.
  */
 function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array): Int8Array {
   const normals = sumEdgeNormals(vertices, findOutlineEdges(index))
@@ -82,17 +87,17 @@ function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array):
     const y = normals[position + 1]!
     const normalLength = Math.hypot(x, y)
     if (normalLength === 0) continue
-    // The sum of two normals is shorter at sharper corners, where the outline has to move further.
-    const directionLength = Math.min(2 / normalLength, maxDirectionLength)
-    directions[position] = toSignedByte((x / normalLength) * directionLength)
-    directions[position + 1] = toSignedByte((y / normalLength) * directionLength)
+    // The sharper a corner is, the shorter is the sum of its two normals, and the further the vertex has to move.
+    const miterLength = Math.min(2 / normalLength, maxMiterLength)
+    directions[position] = toSignedByte((x / normalLength) * miterLength)
+    directions[position + 1] = toSignedByte((y / normalLength) * miterLength)
   }
   return directions
 }
 
 type Edge = readonly [start: number, end: number]
 
-/** Returns the edges on the outline of a glyph: those that belong to only one triangle. */
+/** Returns the edges on the outline of a glyph. They belong to a single triangle, and all other edges to two. */
 function findOutlineEdges(index: Uint16Array): Edge[] {
   const edges: Edge[] = []
   for (let first = 0; first < index.length; first += 3) {
@@ -101,11 +106,14 @@ function findOutlineEdges(index: Uint16Array): Edge[] {
     const c = index[first + 2]!
     edges.push([a, b], [b, c], [c, a])
   }
-  const edgeKeys = new Set(edges.map(edge => edge.join()))
-  return edges.filter(([start, end]) => !edgeKeys.has(`${end},${start}`))
+  const edgeKeys = new Set(edges.map(([start, end]) => `${start},${end}`))
+  const isSharedByTwoTriangles = ([start, end]: Edge) => edgeKeys.has(`${end},${start}`)
+  return edges.filter(edge => !isSharedByTwoTriangles(edge))
 }
 
-/** Returns the sum of the normals of the edges at each vertex. All vertices of a glyph are on its outline. */
+/**
+ * Returns for each vertex the sum of the normals of its two outline edges. All vertices of a glyph are on its outline.
+ */
 function sumEdgeNormals(vertices: Float32Array, edges: readonly Edge[]): Float32Array {
   const normals = new Float32Array(vertices.length)
   for (const [start, end] of edges) {
@@ -120,7 +128,7 @@ function sumEdgeNormals(vertices: Float32Array, edges: readonly Edge[]): Float32
   return normals
 }
 
-/** Returns the bounds that contain both. */
+/** Returns the smallest bounds that contain both given bounds. */
 export function mergeBounds(first: TextBounds | null, second: TextBounds): TextBounds {
   if (!first) return second
   return {
@@ -131,5 +139,5 @@ export function mergeBounds(first: TextBounds | null, second: TextBounds): TextB
   }
 }
 
-/** Encodes a number from -2 to 2. In a normalized attribute, the shader reads it as a number from -1 to 1. */
+/** Encodes a number from -2 to 2 as a signed byte. In a normalized attribute, the shader reads it as -1 to 1. */
 export const toSignedByte = (value: number) => Math.round(Math.min(Math.max(value / 2, -1), 1) * 127)

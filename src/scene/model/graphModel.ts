@@ -1,12 +1,12 @@
 /**
- * The server's graph models, which describe a building or a floor in 3D. A model is a tree of objects with their
- * geometries, template instances and lights.
+ * The types of the server's graph models. A graph model describes a building or a floor in 3D, as a tree of objects
+ * with geometries, template instances and lights.
  *
  * Lengths are in metres, angles in radians, and colour components go from 0 to 1. The z axis points up. An object's
  * position is relative to its parent, and everything in the object is relative to the object.
  *
- * `objType` and `objId` together identify an entity, such as a room or a door. An object, geometry or triangle without
- * an identity has 0 or nothing there.
+ * `objType` and `objId` together identify an entity, such as a room or a door. In objects, geometries and triangles
+ * that belong to no entity, they are 0 or missing.
  *
  * Textures, materials and templates are shared by all models of a scene. If one is defined twice, the first definition
  * counts.
@@ -109,13 +109,13 @@ export interface GVertex {
   c?: GColor | null
   /** The `objType` of the entity that a tap on the triangle selects. */
   t?: number
-  /** The `objId` of that entity. */
+  /** The `objId` of the entity that a tap on the triangle selects. */
   i?: number
 }
 
 /**
  * A triangle. `a`, `b` and `c` are indices of the geometry's vertices. `objType` and `objId` identify the entity that
- * the triangle belongs to, and is coloured with.
+ * the triangle belongs to. All triangles of an entity are coloured together.
  */
 export interface GFace extends GIdentity {
   a: number
@@ -123,24 +123,24 @@ export interface GFace extends GIdentity {
   c: number
 }
 
-/** A line segment between two of the geometry's vertices. */
+/** A line segment. `a` and `b` are indices of the geometry's vertices. */
 export interface GSegment extends GIdentity {
   a: number
   b: number
 }
 
-/** A shape that is used by any number of instances. Its type and id identify it even if one of them is 0. */
+/** A shape that any number of instances share, such as a type of chair. A type or id of 0 is valid here. */
 export interface GTemplate {
   objType: number
   objId: number
-  /** The instances of templates with another type only show texts. */
+  /** Servers may send other types, too. Instances of such templates show only their texts. */
   templateType: 'GEOMETRY' | 'FBX_MODEL'
   geometries: GGeometry[]
   /** The content of an FBX file in the ASCII format. */
   modelData?: string | null
   /** The matrix that is applied to the FBX model: 16 numbers in JSON, in column-major order. */
   modelMatrix?: string | null
-  /** The texts that every instance shows. */
+  /** The texts that every instance of the template shows. */
   texts: GText[]
 }
 
@@ -197,7 +197,7 @@ export const gBuildingSceneModelObjType = {
   FLOOR_AREA: 10,
   ROOM: 11,
   COMPONENT_POINTER: 12,
-  /** A door in 3D. The next two types are its plan symbol. All three have the door's id. */
+  /** A door in the 3D view. The next two types are the door's symbol in the 2D view. All three have the door's id. */
   DOOR: 13,
   DOOR_2D_LINE: 14,
   DOOR_2D_MESH: 15,

@@ -7,18 +7,19 @@ import { modelForm } from './modelForm.ts'
 import { toEuler } from './placement.ts'
 import { createTextGeometry } from './textGeometry.ts'
 
-/** The font size in metres, before a text is scaled. */
+/** The font size in metres of texts whose scale is 1. */
 const fontSize = 1.2
 
 /**
- * Returns the mesh of a text, or null if the text is blank. `instanceAngle` is the rotation of the instance about the z
- * axis: texts that would be upside down are turned.
+ * Creates the mesh of a text on a template instance, `elevation` metres above the text's position. Returns null if the
+ * text is blank. `instanceAngle` is the rotation of the instance about the z axis: a text that would be upside down on
+ * the screen is turned by 180 degrees.
  */
 export function createInstanceText(
   models: GModelInst,
   text: GText,
   instanceAngle: number,
-  height: number,
+  elevation: number,
 ): Mesh | null {
   const { outputValue, scale, rotation, color } = text
   if (!models.font || !outputValue?.trim()) return null
@@ -28,7 +29,7 @@ export function createInstanceText(
   if (isUpsideDown(instanceAngle + rotation.z)) turnUpsideDown(geometry)
   geometry.scale(scale.x, scale.y, scale.z)
   const mesh = new Mesh(geometry, models.textMaterial)
-  placeText(mesh, text, height)
+  placeText(mesh, text, elevation)
   return mesh
 }
 
@@ -38,19 +39,19 @@ function isUpsideDown(angle: number): boolean {
   return angleWithinTurn > Math.PI / 2 && angleWithinTurn <= (3 * Math.PI) / 2
 }
 
-/** Rotates the text by 180 degrees. It takes up the same area as before. */
+/** Rotates the text by 180 degrees about its centre, so that it stays in the same place. */
 function turnUpsideDown(geometry: BufferGeometry): void {
   const { width, height } = measureSize(geometry)
   geometry.rotateZ(Math.PI).translate(width, height, 0)
 }
 
-/** Puts the mesh in its place, `height` metres above the position in the model. */
-function placeText(mesh: Mesh, text: GText, height: number): void {
+/** Applies the text's position, rotation and alignment to its mesh, and lifts the mesh by `elevation` metres. */
+function placeText(mesh: Mesh, text: GText, elevation: number): void {
   const offset = alignmentOffset(text, measureSize(mesh.geometry))
   mesh.rotation.copy(toEuler(text.rotation))
   mesh.position.copy(text.position)
-  if (modelForm.rotatesTextOffset) mesh.geometry.translate(-offset.x, -offset.y, height)
-  else mesh.position.add(new Vector3(-offset.x, -offset.y, height))
+  if (modelForm.rotatesTextOffset) mesh.geometry.translate(-offset.x, -offset.y, elevation)
+  else mesh.position.add(new Vector3(-offset.x, -offset.y, elevation))
 }
 
 interface Size {
@@ -58,7 +59,7 @@ interface Size {
   height: number
 }
 
-/** Returns the distance from the lower left corner of the text to the point that is at the text's position. */
+/** Returns where the alignment point of a text is, seen from the text's lower left corner. */
 function alignmentOffset({ halign, valign }: GText, { width, height }: Size): { x: number; y: number } {
   const xByAlignment: Record<string, number> = { CENTER: width / 2, RIGHT: width }
   const yByAlignment: Record<string, number> = { MIDDLE: height / 2, TOP: height }

@@ -1,4 +1,6 @@
-/** Creates the textures and materials of graph models. Geometries find them by name. */
+/**
+ * Creates the textures and materials of graph models. Geometries refer to materials by name, and materials to textures.
+ */
 
 import {
   BackSide,
@@ -20,7 +22,7 @@ export function toThreeColor({ r, g, b }: GColor): Color {
   return new Color(r, g, b)
 }
 
-/** Adds a texture. Its image is decoded asynchronously, and the scene is drawn again when it is ready. */
+/** Adds a texture. Its image is decoded asynchronously, and then the scene is drawn again. */
 export function addTexture(models: GModelInst, { name, image: base64Image, imageMimeType }: GTexture): void {
   if (models.textures[name]) return
   const texture = new Texture()
@@ -54,7 +56,7 @@ export function addMaterial(models: GModelInst, material: GMaterial): void {
   if (type === 'LINE') models.materials[name] = new LineBasicMaterial(parameters)
 }
 
-/** The materials of geometries whose own material is missing. They show the vertex colours. */
+/** The materials for geometries whose own material is missing in the model. They show the vertex colours. */
 const fallbackMaterials = {
   mesh: new MeshPhongMaterial({ vertexColors: true, specular: 0 }),
   line: new LineBasicMaterial({ vertexColors: true }),

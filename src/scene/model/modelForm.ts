@@ -6,28 +6,35 @@ import { graphFramework, usesOldScenes } from '../graphFramework.ts'
 
 export interface ModelForm {
   /**
-   * Whether the object of a template instance stays at the origin, and only the shape in it is moved. The positions
-   * that scripts set are relative to the origin then.
+   * Whether the group of a template instance stays at the origin, and a second group inside it gets the position,
+   * rotation and scale. If scripts move the instance, they set the position of the outer group.
    */
   keepsInstancesAtOrigin: boolean
-  /** The order of rotations. `ZYX` rotates about the fixed axes, `XYZ` about the object's own axes. */
+  /** The Euler order of rotations: `ZYX` rotates about the axes of the parent, `XYZ` about the object's own axes. */
   rotationOrder: EulerOrder
   /** Whether an instance's `translation` is subtracted from its position. */
   subtractsTranslation: boolean
   /** Whether a flip along x mirrors the y axis, and a flip along y the x axis. Servers rely on this. */
   swapsFlippedAxes: boolean
-  /** Whether FBX models have their own rules: `translation` is subtracted without rotation, and flips are ignored. */
-  placesFbxModelsDifferently: boolean
-  /** Whether the offset between a text's position and its origin is rotated with the text. */
+  /**
+   * Whether FBX models are placed in a simpler way: `translation` is subtracted without rotating it, and flips are
+   * ignored.
+   */
+  usesSimpleFbxPlacement: boolean
+  /** Whether the offset that aligns a text (centred, at the top …) is rotated with the text. */
   rotatesTextOffset: boolean
   /** Whether each instance can have its own scale and be mirrored. */
   scalesInstances: boolean
-  /** Whether textures without coordinates are stretched to the size of the shape. Otherwise, they are 4 metres wide. */
+  /**
+   * Whether textures are as large as the geometry if it has no texture coordinates. Otherwise, they are 4 metres wide.
+   */
   stretchesTextures: boolean
   usesMipmaps: boolean
   /** Whether `hasExtra` returns the extra itself instead of true. */
   hasExtraReturnsExtra: boolean
-  /** The spelling of a word in the warning of `addExtra`. It depends on the version, and scripts may check it. */
+  /**
+   * How a word is spelt in the warning of `addExtra`. Some versions misspell it, and scripts may compare the message.
+   */
   parametersSpelling: 'parameters' | 'paramters'
 }
 
@@ -38,7 +45,7 @@ export const modelForm = formAt<ModelForm>(
       rotationOrder: 'ZYX',
       subtractsTranslation: true,
       swapsFlippedAxes: false,
-      placesFbxModelsDifferently: true,
+      usesSimpleFbxPlacement: true,
       rotatesTextOffset: true,
       scalesInstances: true,
       stretchesTextures: true,
@@ -52,7 +59,7 @@ export const modelForm = formAt<ModelForm>(
       rotationOrder: 'XYZ',
       subtractsTranslation: false,
       swapsFlippedAxes: true,
-      placesFbxModelsDifferently: false,
+      usesSimpleFbxPlacement: false,
       rotatesTextOffset: false,
       scalesInstances: false,
       stretchesTextures: false,

@@ -1,4 +1,4 @@
-/** Adds objects to the tables in which they are found by type and id or by index, and lists those of a type. */
+/** Manages the tables in which the objects of a scene are found by their type and id, or by their index. */
 
 import type { LineSegments, Mesh, Object3D } from 'three'
 import {
@@ -8,11 +8,12 @@ import {
   type Hoverable,
   type MeshEntry,
   type ObjectEntry,
+  type ObjectUserData,
 } from './gModelInst.ts'
 import type { GIdentity } from './graphModel.ts'
 
-/** Returns the next free index for `idxTable`. */
-export function takeIndex(models: GModelInst): number {
+/** Returns the next free index for `idxTable`. Each call returns another one. */
+export function reserveIndex(models: GModelInst): number {
   return models._objIdxCounter++
 }
 
@@ -37,7 +38,7 @@ export function addObjectEntry(
   entry.m.userData = { oN: entryKeyOf(identity, index), oX: index, oT: identity.objType, oI: identity.objId }
 }
 
-/** Creates an entry without colours and saved positions. The current position becomes the original one. */
+/** Creates the table entry of a group. Scripts can move the group back to its current position later. */
 export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntry {
   const { x, y, z } = group.position
   const originalPosition = { x, y, z }
@@ -56,13 +57,14 @@ export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntr
 }
 
 interface MeshOrigin {
+  /** The index of the group that contains the mesh. */
   groupIndex: number
   meshIndex: number
   originalColors: Float32Array | null
   originalMaterialName: string
 }
 
-/** Creates an entry without colours and saved positions. A mesh is at the origin of its group. */
+/** Creates the table entry of a mesh or of lines. These are always at the origin of their group. */
 export function createMeshEntry(mesh: Mesh | LineSegments, origin: MeshOrigin): MeshEntry {
   const originalPosition = { x: 0, y: 0, z: 0 }
   const savedPositions = {}
@@ -86,7 +88,7 @@ function entryKeyOf({ objType, objId }: GIdentity, index: number): string {
   return objType && objId ? `${objType}_${objId}` : `-${index}`
 }
 
-/** Whether pointer events are raised for the entity. */
+/** Returns whether pointer events are raised for the entity. */
 export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): boolean {
   if (objType == null) return false
   return models.hoverables.some(
@@ -94,7 +96,7 @@ export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): 
   )
 }
 
-/** Adds hoverables to the list, except for those that it already contains. */
+/** Lets further entities raise pointer events. Entities that are already in the list aren't added again. */
 export function addHoverables(models: GModelInst, hoverables: readonly Hoverable[]): void {
   for (const { objType, objId } of hoverables) {
     const isInList = models.hoverables.some(
@@ -108,8 +110,9 @@ export function addHoverables(models: GModelInst, hoverables: readonly Hoverable
 export function removeModel(models: GModelInst, objType: number, objId: number): void {
   const entry = models.objTable[`${objType}_${objId}`]
   if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) return
-  const position = models.hoverableMeshesIdxs.indexOf(entry.m.userData['oX'])
-  if (position >= 0) models.hoverableMeshesIdxs.splice(position, 1)
+  const { oX: objectIndex } = entry.m.userData as ObjectUserData
+  const hoverablePosition = models.hoverableMeshesIdxs.indexOf(objectIndex)
+  if (hoverablePosition >= 0) models.hoverableMeshesIdxs.splice(hoverablePosition, 1)
   entry.m.removeFromParent()
 }
 

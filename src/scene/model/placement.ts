@@ -4,12 +4,12 @@ import { Euler, type Object3D, Vector3 } from 'three'
 import type { GTemplateInstance, GVector3 } from './graphModel.ts'
 import { modelForm } from './modelForm.ts'
 
-/** Puts the object of an instance, or the shape in it, in its place. */
+/** Sets the position, rotation and scale of a three.js object to those of a template instance. */
 export function placeInstance(object: Object3D, instance: GTemplateInstance, isFbxModel: boolean): void {
   const { scale, flip, translation, rotation, position } = instance
   object.rotation.copy(toEuler(rotation))
   object.position.copy(position)
-  if (isFbxModel && modelForm.placesFbxModelsDifferently) {
+  if (isFbxModel && modelForm.usesSimpleFbxPlacement) {
     object.position.sub(translation)
     object.scale.copy(scale)
     return
@@ -20,7 +20,7 @@ export function placeInstance(object: Object3D, instance: GTemplateInstance, isF
   if (modelForm.scalesInstances) object.scale.copy(mirrorScale(scale, flip))
 }
 
-/** Converts angles about the three axes to a three.js rotation. */
+/** Converts the angles about the three axes to a three.js rotation. Their order depends on the framework version. */
 export function toEuler({ x, y, z }: GVector3): Euler {
   return new Euler(x, y, z, modelForm.rotationOrder)
 }

@@ -1,13 +1,13 @@
-/** Builds templates, such as a type of chair, and their instances. The instances of a template share its geometries. */
+/** Builds templates, such as a type of chair, and the instances of templates, which share the template's geometries. */
 
 import { type BufferGeometry, Group, type Object3D } from 'three'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
-import { createFbxModel, measureTop } from './fbx.ts'
+import { createFbxModel, measureHighestZ } from './fbx.ts'
 import type { GModelInst, ObjectUserData, PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
 import { createInstanceText } from './instanceTexts.ts'
 import { modelForm } from './modelForm.ts'
-import { addObjectEntry, createGroupEntry, isHoverable, removeModel, takeIndex } from './objectIndex.ts'
+import { addObjectEntry, createGroupEntry, isHoverable, removeModel, reserveIndex } from './objectIndex.ts'
 import { placeInstance } from './placement.ts'
 
 export function addTemplate(models: GModelInst, template: GTemplate): void {
@@ -22,51 +22,51 @@ export function addTemplate(models: GModelInst, template: GTemplate): void {
   }
 }
 
-/** Merges the geometries that have the same material. Returns null if there are no geometries. */
+/** Merges geometries with the same material. Returns them by the name of the material, or null if there are none. */
 function mergeByMaterial<Geometry extends GGeometry>(
   geometries: readonly Geometry[],
   merge: (geometries: readonly Geometry[]) => BufferGeometry,
 ): Record<string, BufferGeometry> | null {
   if (geometries.length === 0) return null
-  const geometriesByMaterial = new Map<string, Geometry[]>()
-  for (const geometry of geometries) {
-    const sameMaterial = geometriesByMaterial.get(geometry.materialName) ?? []
-    geometriesByMaterial.set(geometry.materialName, [...sameMaterial, geometry])
+  const mergedGeometries: Record<string, BufferGeometry> = {}
+  const materialNames = new Set(geometries.map(({ materialName }) => materialName))
+  for (const name of materialNames) {
+    mergedGeometries[name] = merge(geometries.filter(({ materialName }) => materialName === name))
   }
-  return Object.fromEntries([...geometriesByMaterial].map(([materialName, group]) => [materialName, merge(group)]))
+  return mergedGeometries
 }
 
 /**
- * Adds an instance of a template to `parent`. If it has a type and an id, it replaces an earlier instance with the same
- * ones. Instances without a type are drawn, but scripts and pointer events don't find them.
+ * Adds an instance of a template to `parent`. An earlier instance with the same type and id is removed. Instances
+ * without a type are drawn, but scripts can't find them, and they raise no pointer events.
  */
 export function addTemplateInstance(models: GModelInst, parent: Object3D, instance: GTemplateInstance): void {
   const { objType, objId } = instance
   if (objType && objId) removeModel(models, objType, objId)
-  const object = createInstanceObject(models, instance)
-  parent.add(object)
-  if (objType) addInstanceEntry(models, parent, object, instance)
+  const group = createInstanceGroup(models, instance)
+  parent.add(group)
+  if (objType) addInstanceEntry(models, parent, group, instance)
 }
 
-function addInstanceEntry(models: GModelInst, parent: Object3D, object: Group, instance: GTemplateInstance): void {
-  const index = takeIndex(models)
+function addInstanceEntry(models: GModelInst, parent: Object3D, group: Group, instance: GTemplateInstance): void {
+  const index = reserveIndex(models)
   const { oX: parentIndex } = parent.userData as ObjectUserData
-  addObjectEntry(models, instance, index, createGroupEntry(object, parentIndex))
+  addObjectEntry(models, instance, index, createGroupEntry(group, parentIndex))
   if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
 }
 
-/** Creates the object of an instance, with the template's shape and the texts, and puts it in its place. */
-function createInstanceObject(models: GModelInst, instance: GTemplateInstance): Group {
-  const object = Object.assign(new Group(), { isTemplate: true })
+/** Creates the group of a template instance, which contains the template's shapes and the texts. */
+function createInstanceGroup(models: GModelInst, instance: GTemplateInstance): Group {
   const template = findTemplate(models, instance)
   const isFbxModel = template.fbxModel !== null
+  const content = new Group()
+  addShapes(models, content, template)
+  addTexts(models, content, template, instance)
+  placeInstance(content, instance, isFbxModel)
+
   const staysAtOrigin = modelForm.keepsInstancesAtOrigin && !isFbxModel
-  const placedObject = staysAtOrigin ? new Group() : object
-  addShapes(models, placedObject, template)
-  addTexts(models, placedObject, template, instance)
-  placeInstance(placedObject, instance, isFbxModel)
-  if (staysAtOrigin) object.add(placedObject)
-  return object
+  const instanceGroup = staysAtOrigin ? new Group().add(content) : content
+  return Object.assign(instanceGroup, { isTemplate: true })
 }
 
 const emptyTemplate: PreparedTemplate = {
@@ -77,7 +77,7 @@ const emptyTemplate: PreparedTemplate = {
 }
 
 /**
- * Returns the instance's template. If there is none, returns an empty one: the instance then shows only its own texts.
+ * Returns the template of an instance. If the template is missing, returns an empty one, so that texts are still shown.
  */
 function findTemplate(models: GModelInst, { templateObjType, templateObjId }: GTemplateInstance): PreparedTemplate {
   const template = models.templates[`${templateObjType}_${templateObjId}`]
@@ -96,16 +96,16 @@ function addShapes(models: GModelInst, object: Object3D, template: PreparedTempl
   if (fbxModel) object.add(fbxModel.clone())
 }
 
-/** Adds the texts of the template and those of the instance. If there is an FBX model, they are on top of it. */
+/** Adds the texts of the template and of the instance. Texts on FBX models are lifted to the top of the model. */
 function addTexts(
   models: GModelInst,
   object: Object3D,
   { texts, fbxModel }: PreparedTemplate,
   instance: GTemplateInstance,
 ): void {
-  const height = fbxModel ? measureTop(fbxModel) : 0
+  const elevation = fbxModel ? measureHighestZ(fbxModel) : 0
   for (const text of [...texts, ...instance.texts]) {
-    const mesh = createInstanceText(models, text, instance.rotation.z, height)
+    const mesh = createInstanceText(models, text, instance.rotation.z, elevation)
     if (mesh) object.add(mesh)
   }
 }

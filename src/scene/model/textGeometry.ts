@@ -1,6 +1,6 @@
 /**
  * Creates the geometries of texts: flat triangles in the xy plane, which are sharp at any distance. The triangles of
- * each glyph are calculated only once and then copied, so that a floor can have thousands of names.
+ * each glyph are calculated only once and then copied, because a floor can have thousands of names.
  */
 
 import { BufferAttribute, BufferGeometry } from 'three'
@@ -8,21 +8,21 @@ import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { capitalHeight, type Glyph, glyphsOf, mergeBounds, type TextBounds, toSignedByte } from './glyphs.ts'
 import type { RgbTriple } from './gModelInst.ts'
 
-/** A line of text with its position. */
+/** A line of text, where it is drawn, and how. */
 export interface PlacedText {
   text: string
   /** The font size in metres. */
   size: number
-  /** The position of the start of the baseline. */
+  /** The position of the left end of the baseline. */
   x: number
   y: number
   z: number
   color: RgbTriple
-  /** Only for texts that are drawn with `createReadableTextMaterial`. */
+  /** Lets the material from `createReadableTextMaterial` enlarge the text. Other materials ignore this. */
   scaling?: TextScaling
 }
 
-/** How far a text can be enlarged when it is too small to be read. */
+/** How a text is enlarged when it would be too small to be read. */
 export interface TextScaling {
   /** The point about which the text is scaled and rotated. */
   pivotX: number
@@ -32,7 +32,7 @@ export interface TextScaling {
   neighbourSize?: number
 }
 
-/** A text with its glyphs, and the number of vertices and indices that they have together. */
+/** A text with its glyphs, and the total number of vertices and indices in these glyphs. */
 interface GlyphRun {
   text: PlacedText
   glyphs: Glyph[]
@@ -40,7 +40,7 @@ interface GlyphRun {
   indexCount: number
 }
 
-/** Creates one geometry for all texts, with a group for each. It has no normals: the material must use flat shading. */
+/** Creates one geometry with a group for each text. There are no normals, so the material must use flat shading. */
 export function createTextGeometry(font: Font, texts: readonly PlacedText[]): BufferGeometry {
   const runs = texts.map(text => createGlyphRun(font, text))
   const geometry = new BufferGeometry()
@@ -103,18 +103,20 @@ function createPositions(runs: readonly GlyphRun[]): BufferAttribute {
   return new BufferAttribute(array, 3)
 }
 
-/** Creates the vertex colours: four bytes for red, green, blue and an alpha of 1. */
+/** Creates the attribute with the colour of each vertex: one byte each for red, green, blue and alpha. */
 function createColors(runs: readonly GlyphRun[]): BufferAttribute {
-  const array = new Uint32Array(countVertices(runs))
-  let firstVertex = 0
+  const array = new Uint8Array(countVertices(runs) * 4)
+  let position = 0
   for (const { text, vertexCount } of runs) {
-    const [red, green, blue] = text.color
-    const bytes = new Uint8Array([Math.round(red * 255), Math.round(green * 255), Math.round(blue * 255), 255])
-    const [rgba] = new Uint32Array(bytes.buffer)
-    array.fill(rgba!, firstVertex, firstVertex + vertexCount)
-    firstVertex += vertexCount
+    const [red, green, blue] = text.color.map(component => Math.round(component * 255)) as [number, number, number]
+    for (let vertex = 0; vertex < vertexCount; vertex++) {
+      array[position++] = red
+      array[position++] = green
+      array[position++] = blue
+      array[position++] = 255
+    }
   }
-  return new BufferAttribute(new Uint8Array(array.buffer), 4, true)
+  return new BufferAttribute(array, 4, true)
 }
 
 const withoutScaling: TextScaling = { pivotX: 0, pivotY: 0, maxScale: 1 }
@@ -136,22 +138,22 @@ function createScalingAttribute(runs: readonly GlyphRun[]): BufferAttribute {
 }
 
 /**
- * Creates an attribute with the x and y components of the vertex's outline direction, the height of the text's middle
- * above the pivot, and the size of the neighbouring lines. The last two are relative to the font size. All four are
- * encoded with `toSignedByte`.
+ * Creates an attribute with four numbers for each vertex: the x and y components of its outline direction, how far the
+ * middle of the text is above the pivot, and the size of the neighbouring lines. The last two are relative to the font
+ * size. All numbers are encoded with `toSignedByte`.
  */
 function createOutlineAttribute(runs: readonly GlyphRun[]): BufferAttribute {
   const array = new Int8Array(countVertices(runs) * 4)
   let position = 0
   for (const { text, glyphs } of runs) {
     const { pivotY, neighbourSize = 0 } = text.scaling ?? withoutScaling
-    const middleHeight = toSignedByte((text.y - pivotY) / text.size + capitalHeight / 2)
+    const middleAbovePivot = toSignedByte((text.y - pivotY) / text.size + capitalHeight / 2)
     const relativeNeighbourSize = toSignedByte(neighbourSize / text.size)
     for (const { outlineDirections } of glyphs) {
       for (let index = 0; index < outlineDirections.length; index += 2) {
         array[position++] = outlineDirections[index]!
         array[position++] = outlineDirections[index + 1]!
-        array[position++] = middleHeight
+        array[position++] = middleAbovePivot
         array[position++] = relativeNeighbourSize
       }
     }
@@ -159,7 +161,7 @@ function createOutlineAttribute(runs: readonly GlyphRun[]): BufferAttribute {
   return new BufferAttribute(array, 4, true)
 }
 
-/** Returns the bounds of a text that starts at (0, 0), or null if nothing of it is visible. */
+/** Returns the bounds of a text whose baseline starts at (0, 0), or null if the text consists of spaces. */
 export function measureText(font: Font, text: string, size: number): TextBounds | null {
   let x = 0
   let textBounds: TextBounds | null = null

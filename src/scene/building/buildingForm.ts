@@ -5,13 +5,13 @@ import { graphFramework } from '../graphFramework.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
 export interface BuildingForm {
-  /** Whether colours are converted when they are set. Scripts get them back as scene colours or hex strings. */
+  /** Whether hex colours are converted to scene colours when they are set, and back if scripts ask for hex colours. */
   convertsColors: boolean
   /** Whether scripts can choose the colour of a component marker. Otherwise, all markers are red. */
   hasMarkerColors: boolean
-  /** Whether marking a component again replaces its marker. */
+  /** Whether marking a component again replaces its marker. Otherwise, the first marker stays. */
   replacesMarkers: boolean
-  /** Whether scripts can change several markers and draw them all with the last call. */
+  /** Whether scripts can pass `skipUpdate`, so that several changed markers are drawn only once. */
   canSkipMarkerUpdates: boolean
   /** The gap between a component and its ring-shaped marker, and the width of the ring, in metres. */
   markerRing: { gap: number; width: number }

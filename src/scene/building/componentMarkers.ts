@@ -20,7 +20,7 @@ import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingForm } from './buildingForm.ts'
 import { addFloorExtra, markersExtraName, removeFloorExtra } from './floorExtras.ts'
 import { type ComponentMarker, modelsOf, stateOf } from './state.ts'
-import { findOwnObject, findParentEntry } from './visibleObjects.ts'
+import { findParentEntry, threeObjectOf } from './visibleObjects.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
 
@@ -34,7 +34,9 @@ type Ids = Id | readonly Id[]
 
 const toNumbers = (ids: Ids): number[] => (Array.isArray(ids) ? ids : [ids]).map(Number)
 
-/** With `skipUpdate`, the marker is drawn only after the next call without it. */
+/**
+ * Marks components with rings. With `skipUpdate`, the rings are drawn only when the markers are updated the next time.
+ */
 export function addComponentMarker(element: HTMLElement, ids: Ids, color?: unknown, skipUpdate?: boolean): void {
   const markerColor = toMarkerColor(color)
   const componentIds = toNumbers(ids).filter(id => canAddMarker(element, id))
@@ -68,7 +70,7 @@ function updateUnlessSkipped(element: HTMLElement, skipUpdate?: boolean): void {
   if (!isSkipped) updateComponentMarkers(element)
 }
 
-/** Creates the meshes of all floors again. */
+/** Draws the markers on all floors again, as one mesh for each floor. */
 export function updateComponentMarkers(element: HTMLElement): void {
   const { componentMarkers } = stateOf(element)
   for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
@@ -84,9 +86,9 @@ function withoutComponents(markers: readonly ComponentMarker[], componentIds: re
   return markers.filter(({ componentId }) => !excludedIds.has(componentId))
 }
 
-/** Components that are only a part of their floor's geometry can't be marked. */
+/** Returns whether the component can be marked. Components that are only a part of their floor's geometry can't. */
 function canAddMarker(element: HTMLElement, componentId: number): boolean {
-  const hasObject = findOwnObject(findComponentEntry(element, componentId)) !== undefined
+  const hasObject = threeObjectOf(findComponentEntry(element, componentId)) !== undefined
   return hasObject && (buildingForm.replacesMarkers || !hasComponentMarker(element, componentId))
 }
 
@@ -107,22 +109,23 @@ const ringElevation = 0.21
 function createMarker(element: HTMLElement, componentId: number, color: Color): ComponentMarker {
   const entry = findComponentEntry(element, componentId)!
   const { m: floor } = findParentEntry(modelsOf(element), entry) as GroupEntry
-  const worldBox = measureObject(findOwnObject(entry)!)
+  const { oI: floorId } = floor.userData
+  const worldBox = measureObject(threeObjectOf(entry)!)
   // The ring's position is relative to the floor, so that it moves with the floor.
   const { x, y } = floor.worldToLocal(worldBox.getCenter(new Vector3()))
   const { x: width, y: depth } = worldBox.getSize(new Vector3())
   const ring = createRing(Math.max(width, depth) / 2, color)
-  return { floorId: floor.userData['oI'], componentId, geometry: ring.translate(x, y, ringElevation) }
+  return { floorId, componentId, geometry: ring.translate(x, y, ringElevation) }
 }
 
-/** Returns the bounding box in world coordinates. For an object without a shape, it only contains its position. */
+/** Returns the bounding box in world coordinates. The box of an object without a shape contains only its position. */
 function measureObject(object: Object3D): Box3 {
   object.updateWorldMatrix(true, true)
   const box = new Box3().setFromObject(object, true)
   return box.isEmpty() ? box.expandByPoint(object.getWorldPosition(new Vector3())) : box
 }
 
-/** Creates a ring around a component with the given radius. */
+/** Creates the ring around a component. The ring is slightly larger than the component. */
 function createRing(componentRadius: number, { r, g, b }: Color): BufferGeometry {
   const { gap, width } = buildingForm.markerRing
   const innerRadius = componentRadius + gap

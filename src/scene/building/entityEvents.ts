@@ -12,7 +12,7 @@ import { buildingForm } from './buildingForm.ts'
 
 type Entity = 'workspace' | 'component' | 'door' | 'window'
 
-/** The objects that receive the pointer events of each entity. */
+/** The types of the objects on which the pointer events of each kind of entity are raised. */
 const objTypesByEntity: Record<Entity, readonly number[]> = {
   workspace: [types.WORKSPACE],
   component: [types.COMPONENT, types.COMPONENT_PRESSURE_PLATE],
@@ -22,16 +22,16 @@ const objTypesByEntity: Record<Entity, readonly number[]> = {
 
 const entities = Object.keys(objTypesByEntity) as Entity[]
 
-/** The options that enable the pointer events of each entity. */
+/** The options that enable the pointer events of each kind of entity, such as `doorTriggers`. */
 export type Triggers = Record<`${Entity}Triggers`, boolean>
 
-/** Scripts may pass other truthy values: only true counts. */
+/** Compares with true, because scripts may pass other truthy values, which don't enable the events. */
 const isEnabled = (triggers: Triggers, entity: Entity) => triggers[`${entity}Triggers`] === true
 
 const gestures = ['Mouseup', 'Click', 'Mousedown', 'Drop', 'Dragover', 'Hover', 'Unhover'] as const
 type Gesture = (typeof gestures)[number]
 
-/** `Hover` and `Unhover` events have no point. */
+/** The events and their `detail` fields. At runtime, `Hover` and `Unhover` events have no `point`. */
 type EntityEvents = {
   [Name in Entity as `${Name}${Gesture}`]: { [Id in `${Name}Id`]: number } & { point: Vector3 }
 }
@@ -43,7 +43,7 @@ declare module '../../core/events.ts' {
   interface Events extends EntityEvents, ExtraEvents {}
 }
 
-/** Returns the objects for which the `gScene` must raise events. */
+/** Returns the types of the objects for which the `gScene` must raise pointer events. */
 export function getHoverables(triggers: Triggers): Hoverable[] {
   const enabledEntities = entities.filter(entity => isEnabled(triggers, entity))
   return enabledEntities.flatMap(entity => objTypesByEntity[entity]).map(objType => ({ objType }))
@@ -57,7 +57,7 @@ export function disableTriggers(scene: HTMLElement, entity: Entity): void {
   for (const objType of objTypesByEntity[entity]) gScene(scene, 'disableTriggersForHoverable', { objType })
 }
 
-/** Raises the events of the building scene on `element` whenever its `gScene` raises one of its own. */
+/** Raises events such as `workspaceClick` on `element` when the `gScene` raises events such as `objClick`. */
 export function forwardPointerEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
   for (const gesture of gestures) {
     listen(scene, `obj${gesture}`, event => {
@@ -86,9 +86,7 @@ function raiseEntityEvent(
   raiseComputedEvent(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...otherFields })
 }
 
-/**
- * Raises an event whose name is only known at runtime. The compiler can't check that the fields belong to the event.
- */
+/** Raises an event whose name is only known at runtime, so that the compiler can't check the fields of `detail`. */
 function raiseComputedEvent(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
   raise(element, name as 'workspaceClick', detail as Events['workspaceClick'])
 }

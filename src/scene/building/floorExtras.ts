@@ -12,7 +12,7 @@ const { FLOOR } = gBuildingSceneModelObjType
 export const markersExtraName = '__componentmarkers'
 export const textsExtraName = (name: string) => `__floorTexts_${name}`
 
-/** Adds an extra to a floor. It replaces an earlier extra with the same name. */
+/** Adds an extra to a floor. An earlier extra with the same name is removed. */
 export function addFloorExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
   const scene = gSceneOf(element)
   removeFloorExtra(element, floorId, name)
@@ -27,7 +27,9 @@ export function removeFloorExtra(element: Element, floorId: number, name: string
   extra?.geometry.dispose()
 }
 
-/** Moves the texts and markers of all floors to the height for the camera. Doesn't request a new frame. */
+/**
+ * Moves the texts and markers of all floors to the elevation for this camera. The caller has to draw the scene again.
+ */
 export function updateExtraElevations(element: Element, camera: CameraType): void {
   for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
     const extras = gScene(gSceneOf(element), 'getObjExtras', FLOOR, floorId, isTextsOrMarkers)
@@ -37,5 +39,5 @@ export function updateExtraElevations(element: Element, camera: CameraType): voi
 
 const isTextsOrMarkers = (name: string) => name === markersExtraName || name.startsWith(textsExtraName(''))
 
-/** In 2D, extras are above the furniture. Otherwise, it would hide them. */
+/** Returns how far extras are above their floor. In 2D, they are above the furniture, because it would hide them. */
 const elevationFor = (camera: CameraType) => (camera === cameraType.CT2D ? 10 : 0)

@@ -1,15 +1,16 @@
 /** Texts on floors, such as the names of the rooms. All texts that are added under one name are a single mesh. */
 
 import { type BufferGeometry, Mesh, type MeshPhongMaterial } from 'three'
+import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { cameraLayer } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
 import { createTextGeometry, measureText } from '../model/textGeometry.ts'
 import { addFloorExtra, removeFloorExtra, textsExtraName } from './floorExtras.ts'
 import { addOutlines, createReadableTextMaterial, minReadableSize } from './readableTexts.ts'
 import { type BuildingState, modelsOf, stateOf } from './state.ts'
-import { arrangeTextBlock, type FloorTextBlock } from './textBlocks.ts'
+import { arrangeTextBlock, type BlockLine, type FloorTextBlock } from './textBlocks.ts'
 
-/** Adds texts to a floor, which replace those with the same name. If there is nothing to draw, the old texts stay. */
+/** Adds texts to a floor. They replace earlier texts with the same name, unless all new texts are blank. */
 export function addFloorTexts(
   element: HTMLElement,
   floorId: number,
@@ -18,21 +19,26 @@ export function addFloorTexts(
 ): void {
   const { font, textMaterial } = modelsOf(element)
   if (!font || !textMaterial) return
-  const lines = blocks.flatMap(block => arrangeTextBlock(block, (text, size) => measureText(font, text, size)))
+  const lines = arrangeLargestLinesFirst(font, blocks)
   if (lines.length === 0) return
-  // `showReadableLines` draws only the start of the geometry, so the largest lines must come first.
-  const largestLinesFirst = [...lines].sort((a, b) => b.maxCommonSize - a.maxCommonSize)
-  const geometry = createTextGeometry(font, largestLinesFirst)
+  const geometry = createTextGeometry(font, lines)
   const state = stateOf(element)
   const mesh = state.hasReadableTexts
     ? createReadableMesh(state, geometry, textMaterial)
     : new Mesh(geometry, textMaterial)
   mesh.renderOrder = 1
   addFloorExtra(element, floorId, textsExtraName(name), mesh)
-  if (state.hasReadableTexts) {
-    const maxSizes = largestLinesFirst.map(({ maxCommonSize }) => maxCommonSize)
-    state.maxTextSizes.set(mesh, maxSizes)
-  }
+  const maxSizes = lines.map(({ maxCommonSize }) => maxCommonSize)
+  if (state.hasReadableTexts) state.maxTextSizes.set(mesh, maxSizes)
+}
+
+/**
+ * Returns the lines of all blocks. The largest ones come first, because `showReadableLines` draws only the first lines.
+ */
+function arrangeLargestLinesFirst(font: Font, blocks: readonly FloorTextBlock[]): BlockLine[] {
+  const measureLine = (text: string, size: number) => measureText(font, text, size)
+  const lines = blocks.flatMap(block => arrangeTextBlock(block, measureLine))
+  return lines.sort((a, b) => b.maxCommonSize - a.maxCommonSize)
 }
 
 function createReadableMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
@@ -44,7 +50,7 @@ export function removeFloorTexts(element: HTMLElement, floorId: number, name: st
   removeFloorExtra(element, floorId, textsExtraName(name))
 }
 
-/** Adapts the readable texts to the camera. Hides those that would be too small to read even at their largest size. */
+/** Adapts the texts to the camera, and hides texts that can't be enlarged enough to be readable. */
 export function updateReadableTexts(element: Element, pixelsPerMetre: number): void {
   const { maxTextSizes, readableTextMaterial, scene } = stateOf(element)
   readableTextMaterial?.update(gScene(scene, 'getCamera')!, pixelsPerMetre)
@@ -55,12 +61,13 @@ export function updateReadableTexts(element: Element, pixelsPerMetre: number): v
   }
 }
 
-/** The lines of the mesh are sorted by size, so the readable ones are at the start of the geometry. */
+/** Draws only the readable lines of a mesh. The lines are sorted by size, so these are at the start of the geometry. */
 function showReadableLines({ geometry, layers }: Mesh, maxSizes: readonly number[], pixelsPerMetre: number): void {
-  const firstUnreadable = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
-  const end = firstUnreadable === -1 ? Infinity : geometry.groups[firstUnreadable]!.start
-  geometry.setDrawRange(0, end)
-  // Without a layer, the mesh is invisible to the camera, and its geometry isn't uploaded to the GPU.
-  if (firstUnreadable === 0) layers.disableAll()
+  const firstUnreadableLine = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
+  const areAllReadable = firstUnreadableLine === -1
+  geometry.setDrawRange(0, areAllReadable ? Infinity : geometry.groups[firstUnreadableLine]!.start)
+  // On no layer, the mesh is invisible to the camera, and its geometry isn't uploaded to the GPU.
+  const areAllUnreadable = firstUnreadableLine === 0
+  if (areAllUnreadable) layers.disableAll()
   else layers.set(cameraLayer.all)
 }

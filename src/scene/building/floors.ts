@@ -15,11 +15,11 @@ import { updateWorkspacesOutlinesVisibility } from './workspaceOutlines.ts'
 
 const { BUILDING, FLOOR } = gBuildingSceneModelObjType
 
-/** One floor, several floors, or all floors of the building. */
+/** The id of a floor, the ids of several floors, or all floors of the building. */
 export type Floors = OneOrMore<Id> | 'all'
 type OnComplete = (() => void) | null | undefined
 
-/** Loads the building and then the floors. `onComplete` also runs after a failure. */
+/** Loads a building and then its floors. `onComplete` runs even if loading fails. */
 export function setBuilding(
   element: HTMLElement,
   buildingId: number | null | undefined,
@@ -27,7 +27,7 @@ export function setBuilding(
   onComplete?: OnComplete,
 ): void {
   const state = stateOf(element)
-  if (state.hasBuilding) {
+  if (state.isBuildingSetOrLoading) {
     console.error('Building model was already set, to set a new building model a new gBuildingScene has to be created!')
     return
   }
@@ -44,7 +44,7 @@ export function setBuilding(
 }
 
 async function loadBuilding(state: BuildingState, buildingId: number): Promise<void> {
-  state.hasBuilding = true
+  state.isBuildingSetOrLoading = true
   try {
     const model = await loadModel(state, state.source.getBuildingGModel(buildingId, state.publishedOnly))
     if (model) {
@@ -54,10 +54,10 @@ async function loadBuilding(state: BuildingState, buildingId: number): Promise<v
   } catch (error) {
     console.error(`The model of the building ${buildingId} can't be shown.`, error)
   }
-  state.hasBuilding = state.buildingId !== undefined
+  state.isBuildingSetOrLoading = state.buildingId !== undefined
 }
 
-/** Loads floors that aren't in the scene yet. `onComplete` also runs after a failure. */
+/** Loads those of the floors that aren't in the scene yet. `onComplete` runs even if loading fails. */
 export function appendFloor(element: HTMLElement, floors?: Floors | null, onComplete?: OnComplete): void {
   const state = stateOf(element)
   if (floors == null) {
@@ -73,11 +73,11 @@ export function appendFloor(element: HTMLElement, floors?: Floors | null, onComp
   }
 }
 
-/** Returns an empty list if the request fails. */
+/** Requests the ids of all floors of the building. If the request fails, returns an empty list. */
 async function loadAllFloorIds({ signal, source }: BuildingState, buildingId: number): Promise<number[]> {
   try {
     const request = source.getFloorsInBuildingOrderedByReferenceHeight(buildingId)
-    const floors = await waitWhileAlive(signal, request)
+    const floors = await settleUnlessAborted(signal, request)
     return validRecords(floors).map(({ id }) => id)
   } catch (error) {
     console.error(`The floors of the building ${buildingId} can't be read.`, error)
@@ -104,9 +104,7 @@ async function loadFloors(element: HTMLElement, ids: readonly number[]): Promise
   updateWorkspacesOutlinesVisibility(element)
 }
 
-/**
- * Loads a floor, except if another call has loaded it meanwhile. If another call is still loading it, waits for that.
- */
+/** Loads a floor if it isn't in the scene yet. If another call is already loading the floor, waits for that call. */
 async function loadFloorOnce(element: HTMLElement, id: number): Promise<void> {
   if (hasFloor(element, id)) return
   const { pendingFloors } = stateOf(element)
@@ -128,18 +126,18 @@ async function loadFloor(element: HTMLElement, floorId: number): Promise<void> {
   }
 }
 
-/** Waits for the model, and for the glyphs and the code that it needs. */
+/** Waits for the response with the model, and loads the glyphs and the FBX loader if the model needs them. */
 async function loadModel({ signal }: BuildingState, request: Promise<GModel | null>): Promise<GModel | null> {
-  const model = await waitWhileAlive(signal, request)
-  if (model) await waitWhileAlive(signal, Promise.all([loadFbxLoaderFor(model), loadGlyphs(textsOfModel(model))]))
+  const model = await settleUnlessAborted(signal, request)
+  if (model) await settleUnlessAborted(signal, Promise.all([loadFbxLoaderFor(model), loadGlyphs(textsOfModel(model))]))
   return model
 }
 
 /**
- * Waits for a promise. If the scene's lifetime ends first, the returned promise stays pending, so that the code that
- * waits for it doesn't continue.
+ * Returns a promise that settles like the given one. If the signal is aborted first, the returned promise stays pending
+ * forever, so that the code after `await` doesn't run.
  */
-function waitWhileAlive<Value>(signal: AbortSignal, promise: Promise<Value>): Promise<Value> {
+function settleUnlessAborted<Value>(signal: AbortSignal, promise: Promise<Value>): Promise<Value> {
   return new Promise((resolve, reject) => {
     promise.then(
       value => {
@@ -164,7 +162,7 @@ export function hideFloor(element: HTMLElement, floorId: number, onComplete?: On
   runIfFunction(onComplete)
 }
 
-/** Loads the floor first if necessary. */
+/** Shows a floor. If the floor isn't in the scene yet, loads it first. */
 export function showFloor(element: HTMLElement, floorId: number, onComplete?: OnComplete): void {
   if (!hasFloor(element, floorId)) {
     appendFloor(element, floorId, onComplete)

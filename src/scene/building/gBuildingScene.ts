@@ -1,6 +1,7 @@
 /**
- * The component that shows a building and its floors in 3D. A `gScene` inside its element draws them. The `gScene` only
- * knows types and ids; this component has functions and events for floors, workspaces, components, doors and windows.
+ * The component that shows a building and its floors in 3D. The objects are drawn by a `gScene` inside its element,
+ * which only knows types and ids. This component adds functions and events for floors, workspaces, components, doors
+ * and windows.
  */
 
 import type { WebGLRenderer } from 'three'
@@ -47,15 +48,15 @@ export interface GBuildingSceneOptions extends Partial<Triggers> {
   buildingId?: number | null
   /** Whether to show only published models. */
   publishedOnly?: boolean
-  /** Whether to use the models on the device if there is no network. Only in frameworks that support this. */
+  /** Whether to show stored models if there is no network. Has no effect before framework 1.35 and since 2.5. */
   offlineSupport?: boolean
   showWorkspacesOutlines?: boolean
   floorId?: Floors | null
-  /** Called when the building and the floors have been loaded, also if some of them failed. */
+  /** Called when the building and the floors have been loaded, even if some of them failed. */
   onReady?(): void
-  /** The speed of zooming with the wheel or two fingers. Only has an effect in framework 2.5. */
+  /** The speed of zooming with the wheel or two fingers. Has an effect only in framework 2.5. */
   zoomSpeed?: number
-  /** Whether the ground stays under the fingers while zooming. `zoomSpeed` has no effect then. */
+  /** Whether the ground stays under the fingers while the user zooms. If so, `zoomSpeed` has no effect. */
   holdsGround?: boolean
   /** Overrides the default lens, except in first person. */
   lens?: Lens
@@ -91,7 +92,7 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
     scene,
     source: usesOfflineModels ? offlineSceneSetup : options.source,
     publishedOnly: options.publishedOnly,
-    hasBuilding: false,
+    isBuildingSetOrLoading: false,
     pendingFloors: new Map(),
     extraFloorSeparation: 0,
     showWorkspacesOutlines: options.showWorkspacesOutlines,
@@ -118,23 +119,22 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
 
 type InitialBuilding = Pick<GBuildingSceneOptions, 'buildingId' | 'floorId' | 'viewModeOptions' | 'onReady'>
 
-/** Loads the building and the floors from the options, and then calls `onReady`. */
-function showInitialBuilding(
-  element: HTMLElement,
-  { buildingId, floorId, viewMode, viewModeOptions, onReady }: InitialBuilding & { viewMode: number },
-): void {
-  const callOnReady = () => {
-    const thisValue = buildingForm.bindsOnReadyToElement ? element : undefined
-    if (typeof onReady === 'function') onReady.call(thisValue)
-  }
+/** Shows the building and the floors from the options, and then calls `onReady`. */
+function showInitialBuilding(element: HTMLElement, options: InitialBuilding & { viewMode: number }): void {
+  const { buildingId, floorId, viewMode, viewModeOptions, onReady } = options
   if (buildingId === undefined) {
-    callOnReady()
+    callOnReady(element, onReady)
     return
   }
   setBuilding(element, buildingId, floorId, () => {
     setViewMode(element, viewMode, viewModeOptions)
-    callOnReady()
+    callOnReady(element, onReady)
   })
+}
+
+function callOnReady(element: HTMLElement, onReady: GBuildingSceneOptions['onReady']): void {
+  const thisValue = buildingForm.bindsOnReadyToElement ? element : undefined
+  if (typeof onReady === 'function') onReady.call(thisValue)
 }
 
 function hasObject(element: Element, objType: number, objId: number): boolean {
@@ -217,7 +217,9 @@ const gBuildingSceneComponent = registerComponent(
     addFloorTexts,
     removeFloorTexts,
 
-    /** Ends the component's lifetime, and with it that of the `gScene`. The element isn't removed. */
+    /**
+     * Does nothing else: `registerComponent` ends the lifetimes of this component and the `gScene`. The element stays.
+     */
     destroy() {},
   },
   {

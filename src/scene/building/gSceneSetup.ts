@@ -7,7 +7,9 @@ import type { Result } from '../../core/deferred.ts'
 import { completeModel } from '../model/completeModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 
-/** The functions return null if the response has no content. If a request fails, the promise is rejected. */
+/**
+ * Requests graph models and floors. The functions return null if the response has no content, and reject if it fails.
+ */
 export interface ModelSource {
   getBuildingGModel(buildingId: number, publishedOnly: boolean): Promise<GModel | null>
   getFloorGModel(floorId: number, publishedOnly: boolean): Promise<GModel | null>
@@ -15,7 +17,10 @@ export interface ModelSource {
   getFloorsInBuildingOrderedByReferenceHeight(buildingId: number): Promise<Floor[] | null>
 }
 
-/** `getDataSources` is called for each request, because scripts can install other data sources late. */
+/**
+ * Creates the functions that request graph models. `getDataSources` is called for each request, because scripts can
+ * replace the data sources at any time.
+ */
 function createModelSource(getDataSources: () => typeof dataSources): ModelSource {
   return {
     getBuildingGModel(buildingId, publishedOnly) {
@@ -44,7 +49,7 @@ export const gSceneSetup = createModelSource(() => dataSources)
 
 const offlineSource = createModelSource(() => chooseDataSources(true))
 
-/** Loads the models from the device if there is no network. The device doesn't store published models. */
+/** Loads stored models if there is no network. Published models aren't stored, so `publishedOnly` is ignored. */
 export const offlineSceneSetup: ModelSource = {
   ...offlineSource,
   getBuildingGModel: buildingId => offlineSource.getBuildingGModel(buildingId, false),

@@ -1,4 +1,4 @@
-/** Scripts can pass either a single id or a list of ids to most functions of a building scene. */
+/** Helps the functions of a building scene that accept either a single id or a list of ids. */
 
 import type { Id } from '../../core/ids.ts'
 

@@ -1,7 +1,7 @@
 /** Switches the view mode of a building scene, and moves the visible floors to their positions in that mode. */
 
 import type { Box3 } from 'three'
-import { cameraType } from '../core/cameras.ts'
+import { type CameraType, cameraType } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { GroupEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
@@ -29,17 +29,23 @@ export function setViewMode(element: HTMLElement, viewMode: number, options?: Vi
   updateFloorPositions(element)
   if (camera === undefined) return
   updateExtraElevations(element, camera)
-  if (camera === previousCamera) {
-    gScene(state.scene, 'resetCameraToAll')
-  } else if (camera === cameraType.FPS) {
+  if (camera === previousCamera) gScene(state.scene, 'resetCameraToAll')
+  else switchCamera(state.scene, camera, options)
+}
+
+function switchCamera(scene: HTMLElement, camera: CameraType, options?: ViewModeOptions): void {
+  if (camera === cameraType.FPS) {
     const { cameraPosition } = { ...defaultFPSViewModeOptions, ...options }
-    gScene(state.scene, 'cameraType', camera, cameraPosition)
+    gScene(scene, 'cameraType', camera, cameraPosition)
   } else {
-    gScene(state.scene, 'cameraType', camera)
+    gScene(scene, 'cameraType', camera)
   }
 }
 
-/** Arranges the visible floors for the view mode. If it is unknown, they return to their original positions. */
+/**
+ * Moves the visible floors to their positions in the current view mode, or to the original positions if the view mode
+ * is unknown.
+ */
 export function updateFloorPositions(element: HTMLElement): void {
   const { scene, viewMode, extraFloorSeparation } = stateOf(element)
   const floorIds = getVisibleFloorIds(element)
@@ -54,7 +60,7 @@ export function updateFloorPositions(element: HTMLElement): void {
   }
 }
 
-/** Returns the floor's bounds at its original position. They are cached, because measuring checks every vertex. */
+/** Returns the bounds of a floor at its original position. They are cached, because measuring reads every vertex. */
 function measureFloor(element: HTMLElement, id: number): FloorWithBounds {
   const { scene, floorBounds } = stateOf(element)
   if (!floorBounds.has(id)) {

@@ -1,7 +1,7 @@
 /**
- * Texts that are readable from any distance and direction. They are enlarged if they would be too small, rotated if
- * they would be upside down, and have a white outline. The vertex shader does all this, so that thousands of texts can
- * follow the camera.
+ * The material of texts that are readable from any distance and direction. It enlarges small texts, rotates texts that
+ * would be upside down, and gives all texts a white outline. All this happens in the vertex shader, because thousands
+ * of texts have to follow the camera.
  */
 
 import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
@@ -18,30 +18,32 @@ export interface ReadableTextMaterial {
   update(camera: Camera, pixelsPerMetre: number): void
 }
 
-/** Creates a material for geometries from `addOutlines`. It is disposed at the end of `signal`. */
+/** Creates a material for geometries from `addOutlines`. The material is disposed when the signal is aborted. */
 export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, signal: AbortSignal): ReadableTextMaterial {
-  /** The smallest readable font size, in metres. */
-  const minSize = { value: 0 }
-  /** The direction of the texts: 1, or -1 if they are rotated by 180 degrees. */
-  const direction = { value: 1 }
-
+  const uniforms = {
+    /** The smallest readable font size, in metres. */
+    minSize: { value: 0 },
+    /** The direction of the texts: 1, or -1 if they are rotated by 180 degrees. */
+    direction: { value: 1 },
+  }
   const material = textMaterial.clone()
   signal.addEventListener('abort', () => material.dispose())
   // Walls must not hide parts of a text: a room number could be mistaken for another one.
   Object.assign(material, { depthTest: false, depthWrite: false, transparent: true })
   material.onBeforeCompile = shader => {
-    Object.assign(shader.uniforms, { minSize, direction })
+    Object.assign(shader.uniforms, uniforms)
     shader.vertexShader = extendVertexShader(shader.vertexShader)
   }
 
   return {
     material,
     update(camera, pixelsPerMetre) {
-      minSize.value = minReadableSize / pixelsPerMetre
+      uniforms.minSize.value = minReadableSize / pixelsPerMetre
       const northOnScreen = upComponentOfNorth(camera)
-      // While north is sideways on the screen, the texts keep their direction. Otherwise, small movements of the
-      // camera would flip them back and forth.
-      if (Math.abs(northOnScreen) > 0.2) direction.value = Math.sign(northOnScreen)
+      // While north is on the left or right of the screen, the texts keep their direction. Otherwise, small movements
+      // of the camera would flip them back and forth.
+      const isNorthSideways = Math.abs(northOnScreen) <= 0.2
+      if (!isNorthSideways) uniforms.direction.value = Math.sign(northOnScreen)
     },
   }
 }
@@ -52,23 +54,27 @@ const declarations = `
   uniform float minSize;
   uniform float direction;`
 
-/** Each text is drawn twice: the first instance is the white outline, the second one the letters. */
+/**
+ * The colours in the vertex shader. Each text is drawn twice: first the white outline, and then the coloured letters.
+ */
 const colorChunk = `
   #include <color_vertex>
   bool isOutline = gl_InstanceID == 0;
   if (isOutline) vColor.rgb = vec3(1.0);`
 
-/** Calculates the position of a vertex from the attributes that `createTextGeometry` packs. */
+/**
+ * Calculates the position of a vertex from the attributes `scaling` and `outline`, which `createTextGeometry` creates.
+ */
 const positionChunk = `
   vec2 pivot = scaling.xy;
   float size = scaling.z;
   float maxScale = scaling.w;
   vec2 outlineDirection = 2.0 * outline.xy;
-  float middleHeight = 2.0 * outline.z * size;
+  float middleAbovePivot = 2.0 * outline.z * size;
   float neighbourSize = 2.0 * outline.w * size;
 
   float scale = clamp(minSize / size, 1.0, maxScale);
-  vec2 middle = vec2(0.0, middleHeight);
+  vec2 middle = vec2(0.0, middleAbovePivot);
   // As long as the other lines of the block are too small to be shown, the text is centred on the pivot.
   float neighbourVisibility = smoothstep(0.95, 0.98, neighbourSize / minSize);
   vec2 offset = middle * neighbourVisibility + (position.xy - pivot - middle) * scale;
@@ -87,7 +93,9 @@ export function addOutlines({ attributes, index, groups }: BufferGeometry): Buff
   return Object.assign(new InstancedBufferGeometry(), { attributes, index, groups, instanceCount: 2 })
 }
 
-/** Returns 1 if north is up on the screen, -1 if it is down, and values between them for other directions. */
+/**
+ * Returns 1 if north is at the top of the screen, -1 if it is at the bottom, and numbers between for other directions.
+ */
 function upComponentOfNorth({ matrixWorld: { elements } }: Camera): number {
   // The second column of the matrix is the camera's up direction in world coordinates.
   const [upX, upY] = [elements[4]!, elements[5]!]

@@ -28,9 +28,9 @@ export interface BuildingState {
   readonly publishedOnly: boolean
   /** Undefined until the building's model is in the scene. */
   buildingId?: number
-  /** Whether a building was set, even if it is still being loaded. No other building can be set then. */
-  hasBuilding: boolean
-  /** The floors that are being loaded. */
+  /** Whether a building is loaded or being loaded. If so, no other building can be set. */
+  isBuildingSetOrLoading: boolean
+  /** The floors that are being loaded, by id. */
   readonly pendingFloors: Map<number, Promise<void>>
   viewMode?: number
   viewModeOptions?: ViewModeOptions | undefined
@@ -38,16 +38,18 @@ export interface BuildingState {
   previousViewModeOptions?: ViewModeOptions | undefined
   extraFloorSeparation: number
   showWorkspacesOutlines: boolean
-  /** The keys are strings, because scripts pass the same id as a number or a string. */
+  /**
+   * The fill colours by workspace id. The ids are strings, because scripts pass the same id as a number or a string.
+   */
   readonly workspacesFillColors: Map<string, FillColor[]>
   componentMarkers: ComponentMarker[]
   /** The bounding box of each floor at its original position. */
   readonly floorBounds: Map<number, Box3>
   /** Whether texts are drawn so that they are readable from any distance. */
   readonly hasReadableTexts: boolean
-  /** The material of the readable texts, once there are some. */
+  /** The material of the readable texts. Created with the first of these texts. */
   readableTextMaterial?: ReadableTextMaterial
-  /** For each mesh with readable texts, the largest size that each text can have, in descending order. */
+  /** For each mesh with readable texts, the maximum size of each text in metres, in descending order. */
   readonly maxTextSizes: Map<Mesh, number[]>
 }
 

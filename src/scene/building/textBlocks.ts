@@ -5,7 +5,7 @@ import type { RgbTriple } from '../model/gModelInst.ts'
 import type { PlacedText, TextScaling } from '../model/textGeometry.ts'
 
 export interface TextLine {
-  /** An empty string is a blank line. With null, there is no line. */
+  /** The text. An empty string is shown as a blank line, and null as nothing. */
   text: string | null
   /** The font size in metres. The default is 0.5. */
   fontSize?: number | null
@@ -24,29 +24,27 @@ export interface FloorTextBlock {
 
 export interface BlockLine extends PlacedText {
   /**
-   * The largest size that both this line and all lines above it can have. They are shown together, because an area
-   * without the name above it could be mistaken for the name.
+   * The largest size that this line and all lines above it can have. If one of these lines can't be enlarged enough to
+   * be readable, this line is hidden: without the room's name above it, the area could be mistaken for the name.
    */
   maxCommonSize: number
 }
 
 type MeasureText = (text: string, size: number) => TextBounds | null
 
-/** Centres the lines horizontally on the block's position, and the whole block vertically. */
+/** Returns the lines of a block with their positions. The block is centred on its position in both directions. */
 export function arrangeTextBlock(block: FloorTextBlock, measureText: MeasureText): BlockLine[] {
-  const stackedLines = stackLines(block, measureText)
-  if (stackedLines.length === 0) return []
-  const bottom = Math.min(...stackedLines.map(line => line.bottom))
-  const top = Math.max(...stackedLines.map(line => line.top))
-  return stackedLines.map(({ line }, index) => {
-    const otherLines = stackedLines.filter(other => other.line !== line)
-    const lineAndThoseAbove = stackedLines.slice(index)
-    return {
-      ...line,
-      y: line.y - (top - bottom) / 2,
-      scaling: { ...line.scaling, neighbourSize: Math.max(0, ...otherLines.map(maxSizeOf)) },
-      maxCommonSize: Math.min(...lineAndThoseAbove.map(maxSizeOf)),
-    }
+  const linesFromBottom = stackLines(block, measureText)
+  if (linesFromBottom.length === 0) return []
+  const bottom = Math.min(...linesFromBottom.map(line => line.bottom))
+  const top = Math.max(...linesFromBottom.map(line => line.top))
+  const blockHeight = top - bottom
+  return linesFromBottom.map(({ line }, index) => {
+    const otherLines = linesFromBottom.filter(other => other.line !== line)
+    const neighbourSize = Math.max(0, ...otherLines.map(maxSizeOf))
+    const lineAndLinesAbove = linesFromBottom.slice(index)
+    const maxCommonSize = Math.min(...lineAndLinesAbove.map(maxSizeOf))
+    return { ...line, y: line.y - blockHeight / 2, scaling: { ...line.scaling, neighbourSize }, maxCommonSize }
   })
 }
 
@@ -62,22 +60,22 @@ const defaultFontSize = 0.5
 const lineHeight = 1.5
 const black: RgbTriple = [0, 0, 0]
 
-/** Puts the lines on top of each other. The baseline of the lowest one is at the block's position. */
+/** Returns the lines from bottom to top. The baseline of the lowest line is at the block's position. */
 function stackLines({ x, y, z, textLines }: FloorTextBlock, measureText: MeasureText): StackedLine[] {
-  const stackedLines: StackedLine[] = []
-  let height = 0
+  const linesFromBottom: StackedLine[] = []
+  let heightBelowLine = 0
   for (const { text, fontSize, color, maxScale = 1 } of [...textLines].reverse()) {
     if (text == null) continue
     const size = fontSize ?? defaultFontSize
     const bounds = measureText(text, size)
     if (bounds) {
       const start = x - (bounds.right - bounds.left) / 2
-      const baseline = y + height
+      const baseline = y + heightBelowLine
       const scaling = { pivotX: x, pivotY: y, maxScale }
       const line = { text, size, x: start, y: baseline, z, color: color ?? black, scaling }
-      stackedLines.push({ line, bottom: baseline + bounds.bottom, top: baseline + bounds.top })
+      linesFromBottom.push({ line, bottom: baseline + bounds.bottom, top: baseline + bounds.top })
     }
-    height += lineHeight * size
+    heightBelowLine += lineHeight * size
   }
-  return stackedLines
+  return linesFromBottom
 }

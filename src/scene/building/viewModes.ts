@@ -1,4 +1,6 @@
-/** The view modes of a building scene: each has a camera, and shows the floors on top of each other or side by side. */
+/**
+ * The view modes of a building scene. Each has a camera, and arranges the floors on top of each other or side by side.
+ */
 
 import type { Vector3Like } from 'three'
 import { type CameraType, cameraType } from '../core/cameras.ts'
@@ -39,29 +41,37 @@ const viewModes: Record<number, ViewMode> = {
   302: { camera: CT2D, layout: 'rowAlongY' },
 }
 
-/** Returns undefined and logs an error for an unknown view mode. */
+/** Returns the camera of a view mode. If the view mode is unknown, logs an error and returns undefined. */
 export function cameraOf(viewMode: number): CameraType | undefined {
   if (!viewModes[viewMode]) console.error('Unknown viewMode: ', viewMode)
   return viewModes[viewMode]?.camera
 }
 
-/** Returns undefined for an unknown view mode, but logs no error, because this is called again after each new floor. */
+/**
+ * Returns how a view mode arranges the floors, or undefined if it is unknown. Logs no error, because the floors are
+ * arranged again after each new floor.
+ */
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 
 export interface FloorWithBounds {
   id: number
   /** The original position from the model. */
   position: Vector3Like
-  /** The area of the floor at that position. */
+  /** The area that the floor covers at its original position. */
   bounds: { min: { x: number; y: number }; max: { x: number; y: number } }
 }
+
+/** The gap between floors that are side by side, relative to their size. */
+const relativeGap = 0.1
 
 interface FloorPosition {
   id: number
   position: Vector3Like
 }
 
-/** Returns the positions of the floors from bottom to top. `separation` is extra space between them, in metres. */
+/**
+ * Returns the position of each floor, the lowest floor first. `separation` is extra space between floors, in metres.
+ */
 export function arrangeFloors(
   floors: readonly FloorWithBounds[],
   layout: ViewMode['layout'],
@@ -71,7 +81,7 @@ export function arrangeFloors(
   if (layout === 'stacked') return stackFloors(sortedFloors, separation)
   const width = sizeOfAllFloors(floors, 'x')
   const height = sizeOfAllFloors(floors, 'y')
-  const gap = 0.1 * Math.max(width, height) + separation
+  const gap = relativeGap * Math.max(width, height) + separation
   const cell = { width: width + gap, height: height + gap }
   return sortedFloors.map(({ id }, index) => {
     const { x, y } = positionInLayout(layout, index, floors.length, cell)

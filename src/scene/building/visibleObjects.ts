@@ -16,7 +16,7 @@ export const getVisibleWorkspaceIds = (element: Element) => getIdsOnVisibleFloor
 
 export function getVisibleComponentIds(element: Element): number[] {
   const { objTable } = modelsOf(element)
-  const isHidden = (id: number) => findOwnObject(objTable[`${types.COMPONENT}_${id}`])?.visible === false
+  const isHidden = (id: number) => threeObjectOf(objTable[`${types.COMPONENT}_${id}`])?.visible === false
   return getIdsOnVisibleFloors(element, [types.COMPONENT]).filter(id => !isHidden(id))
 }
 
@@ -26,7 +26,10 @@ export const getVisibleDoorIds = (element: Element) =>
 export const getVisibleWindowIds = (element: Element) =>
   getIdsOnVisibleFloors(element, [types.WINDOW, types.WINDOW_2D_LINE, types.WINDOW_2D_MESH])
 
-/** Returns the ids without duplicates, because the same door or window can have objects of several types. */
+/**
+ * Returns the ids of the entities on visible floors. `objTypes` are the types of the objects that show such an entity:
+ * a door has several, but its id is returned only once.
+ */
 function getIdsOnVisibleFloors(element: Element, objTypes: readonly number[]): number[] {
   const models = modelsOf(element)
   const visibleIds = new Set<number>()
@@ -44,8 +47,8 @@ export function findParentEntry(models: GModelInst, { iG: groupIndex }: ObjectEn
   return models.objTable[models.idxTable[groupIndex]!]
 }
 
-/** Returns the three.js object of an entity. If the entity is only a part of its floor's geometry, it has none. */
-export function findOwnObject(entry: ObjectEntry | undefined): Object3D | undefined {
+/** Returns the three.js object of an entity, or undefined if the entity is only a part of its floor's geometry. */
+export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefined {
   return entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH ? entry.m : undefined
 }
 

@@ -14,7 +14,7 @@ export function setWorkspaceOutlinesVisible(element: HTMLElement, isVisible: boo
   updateWorkspacesOutlinesVisibility(element)
 }
 
-/** Shows or hides the outlines on all floors. Must be called again after floors were added. */
+/** Shows or hides the workspace outlines on all floors. Floors that are added later need another call. */
 export function updateWorkspacesOutlinesVisibility(element: HTMLElement): void {
   const { scene, showWorkspacesOutlines } = stateOf(element)
   for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {

@@ -74,7 +74,7 @@ export interface PreparedTemplate {
  * The common fields of groups and meshes, which have a three.js object each. Faces and segments are parts of a mesh.
  */
 interface EntryWithObject<ThreeObject extends Object3D> {
-  /** The index of the group: the object's own, or of the one that contains it. */
+  /** The index of the group that contains the object. The groups of a model's objects have their own index here. */
   iG: number
   /** The original position from the model. */
   oP: Vector3Like

@@ -15,7 +15,7 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import { clientSizeOf } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { disposeScene } from '../core/disposeScene.ts'
-import { createDrawList } from '../core/drawList.ts'
+import { DrawList } from '../core/drawList.ts'
 import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import { createRenderLoop } from '../core/renderLoop.ts'
 import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
@@ -40,7 +40,7 @@ export function createView(
   const scene = new Scene()
   const root = new Group().add(...createLights())
   scene.add(root)
-  const drawList = createDrawList(scene, root)
+  const drawList = new DrawList(scene, root)
   const renderer =
     settings.renderer ?? newRenderer({ alpha: true, sortObjects: true, precision: 'highp', pixelRatio: null })
   const sceneSize = clientSizeOf(element)

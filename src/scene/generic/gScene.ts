@@ -14,7 +14,7 @@ import { clientSizeOf } from '../core/cameraState.ts'
 import { type CameraType, cameraType, type Lens, pixelsPerMetre } from '../core/cameras.ts'
 import { compileShaders } from '../core/compileShaders.ts'
 import { disposeScene } from '../core/disposeScene.ts'
-import { createDrawList } from '../core/drawList.ts'
+import { DrawList } from '../core/drawList.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import { createRenderLoop } from '../core/renderLoop.ts'
@@ -80,7 +80,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   const scene = new Scene()
   const models = gModel.createNew()
   scene.add(models.group)
-  const drawList = createDrawList(scene, models.group)
+  const drawList = new DrawList(scene, models.group)
   const context: GSceneContext = {
     element,
     scene,

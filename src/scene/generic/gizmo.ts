@@ -5,7 +5,7 @@
 import { type Camera, Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import { raise } from '../../core/events.ts'
-import { isDrawable } from '../core/drawList.ts'
+import { isDrawable } from '../core/batch.ts'
 import { gModel } from '../model/gModel.ts'
 import { gModelType } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'

@@ -10,7 +10,7 @@ import {
   type MeshPhongMaterial,
   type Object3D,
 } from 'three'
-import { type Drawable, isDrawable } from '../core/drawList.ts'
+import { type Drawable, isDrawable } from '../core/batch.ts'
 import {
   checkAndCorrectFillColor,
   type FillColor,

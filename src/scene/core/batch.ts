@@ -1,0 +1,24 @@
+/** The parts that both kinds of batches in the draw list share. */
+
+import type { BufferGeometry, LineSegments, Material, Mesh, Object3D } from 'three'
+
+/** A mesh or a set of lines with a single material. */
+export type Drawable = Mesh<BufferGeometry, Material> | LineSegments<BufferGeometry, Material>
+
+/** Several drawables that are rendered with one draw call. */
+export interface Batch {
+  /** The object that is rendered instead of the drawables. */
+  readonly object: Object3D
+  /** Changes the batch to show these drawables. Returns false if they need a new batch. */
+  update(drawables: readonly Drawable[]): boolean
+  /** Prepares the batch for the next frame. `pixelsPerMetre` is the current scale of the view. */
+  beforeRender(pixelsPerMetre: number): void
+  dispose(): void
+}
+
+export const isDrawable = (object: Object3D): object is Drawable =>
+  (object as Mesh).isMesh === true || (object as LineSegments).isLineSegments === true
+
+/** Returns the same key for drawables that three.js renders in the same way, apart from their geometry. */
+export const renderKeyOf = ({ type, material, layers, renderOrder }: Drawable) =>
+  `${type} ${material.id} ${layers.mask} ${renderOrder}`

@@ -5,7 +5,7 @@
  */
 
 import './blockScene.css'
-import type { Box3 } from 'three'
+import type { Box3, Vector2Like } from 'three'
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { factoryFor } from '../../components/elements.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
@@ -15,7 +15,6 @@ import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { resizeCamera, zoomToBox } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
-import type { ViewPoint } from '../core/sceneRaycaster.ts'
 import { blockForm } from './blockForm.ts'
 import { boundsOf, fitCameraToBox, fitCameraToObject, setCameraType } from './cameras.ts'
 import { createComponentIcons, setComponentColor } from './componentIcons.ts'
@@ -246,7 +245,7 @@ export const blockScene = registerComponent(
     getCameraType: withState(({ view }) => view?.cameraType),
     getPaper: withState(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
     getPaperPosition: withState(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
-    checkWorkspaceIntersection: withState(({ view }, point: ViewPoint) => view && findWorkspaceHit(view, point)),
+    checkWorkspaceIntersection: withState(({ view }, point: Vector2Like) => view && findWorkspaceHit(view, point)),
     /** Returns the box around a floor, a workspace or a component. */
     getBox: withState(({ view }, kind: BoxKind, id: Id) => view && findBox(view, kind, id)),
     getHiddenComponentTypeGroupNames: withState(({ hidden }) => hidden.groupNames),

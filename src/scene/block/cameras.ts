@@ -36,7 +36,7 @@ export function createCamera(
 
 function createWalkingCamera(canvas: HTMLElement, sceneSize: Size, position: Vector3): CameraWithControl {
   const camera = newFirstPersonCamera({ ...defaultLens, up: 'z' }, sceneSize, position)
-  const control = createWalkControl(camera, canvas, 'accelerating', () => {})
+  const control = createWalkControl(camera, canvas, 'inertia', () => {})
   return { cameraType: cameraType.FPS, camera, control }
 }
 

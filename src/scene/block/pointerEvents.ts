@@ -2,10 +2,10 @@
  * Raises events on the element of a block scene when the user taps a room or furniture, or moves the pointer over it.
  */
 
-import type { Intersection, Mesh } from 'three'
+import type { Intersection, Mesh, Vector2Like } from 'three'
 import { raise } from '../../core/events.ts'
 import { cameraType } from '../core/cameras.ts'
-import { toDeviceCoordinates, type ViewPoint } from '../core/sceneRaycaster.ts'
+import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import type { BlockView, Room } from './state.ts'
 
 declare module '../../core/events.ts' {
@@ -20,15 +20,17 @@ declare module '../../core/events.ts' {
   }
 }
 
-export const findWorkspaceHit = ({ raycasters, camera }: BlockView, point: ViewPoint): Intersection<Mesh> | undefined =>
-  raycasters.workspace.intersectionsAt(point, camera)[0]
+export const findWorkspaceHit = (
+  { raycasters, camera }: BlockView,
+  point: Vector2Like,
+): Intersection<Mesh> | undefined => raycasters.workspace.intersectionsAt(point, camera)[0]
 
-function workspaceIdAt(view: BlockView, point: ViewPoint): number | undefined {
+function workspaceIdAt(view: BlockView, point: Vector2Like): number | undefined {
   const hit = findWorkspaceHit(view, point)
   return hit && (hit.object as Room['mesh']).workspaceId
 }
 
-function componentIdAt({ raycasters, camera }: BlockView, point: ViewPoint): number | undefined {
+function componentIdAt({ raycasters, camera }: BlockView, point: Vector2Like): number | undefined {
   const [hit] = raycasters.component.intersectionsAt(point, camera)
   if (!hit) return undefined
   const idsByTriangle = hit.object.userData['ids'] as number[]
@@ -36,7 +38,7 @@ function componentIdAt({ raycasters, camera }: BlockView, point: ViewPoint): num
 }
 
 /** Returns the id of the component whose icon is at this point. */
-function iconIdAt({ raycasters, camera }: BlockView, point: ViewPoint): number | undefined {
+function iconIdAt({ raycasters, camera }: BlockView, point: Vector2Like): number | undefined {
   const [hit] = raycasters.icon.intersectionsAt(point, camera)
   return hit && (hit.object as Mesh & { componentId: number }).componentId
 }
@@ -45,7 +47,7 @@ export class PointerEvents {
   readonly #element: HTMLElement
   readonly #view: BlockView
   /** The position of the pointer in the view. Before it first moves, this is the centre. */
-  #pointer: ViewPoint = { x: 0, y: 0 }
+  #pointer: Vector2Like = { x: 0, y: 0 }
   #pressPosition = { clientX: 0, clientY: 0 }
   #isOutdated = true
   #hoveredWorkspaceId: number | undefined

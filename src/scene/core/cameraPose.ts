@@ -1,5 +1,12 @@
-/** Calculates camera positions from which a box fills the view. The z axis points up. */
+/** Calculates the camera poses in which a box fills the view. The z axis points up. */
+
 import type { Vector3Like } from 'three'
+
+export interface CameraPose {
+  position: Vector3Like
+  /** The point that the camera looks at. */
+  target: Vector3Like
+}
 
 export interface BoxLike {
   min: Vector3Like
@@ -11,19 +18,15 @@ export interface Size {
   height: number
 }
 
-/** The free space on each side of the box: a share of the box's size, or a length in metres. */
+/** The free space on each side of the box. */
 export interface Margin {
   amount: number
+  /** `fraction`: the amount is a fraction of the box's size. */
   unit: 'fraction' | 'metres'
   /**
    * Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateDiagonalPose` uses this.
    */
   bottomPixels?: number | undefined
-}
-
-export interface CameraPose {
-  position: Vector3Like
-  target: Vector3Like
 }
 
 /** The sides of an orthographic camera's view, relative to the camera. */
@@ -35,16 +38,20 @@ export interface Frustum {
 }
 
 /** Returns null if the box or the view has no size, such as an empty box or an element without a layout. */
-function measured(box: BoxLike, view: Size) {
+function measure(box: BoxLike, view: Size) {
   const width = box.max.x - box.min.x
   const height = box.max.y - box.min.y
   const aspect = view.width / view.height
-  if (!(width >= 0 && height >= 0 && width + height > 0 && aspect > 0 && aspect < Infinity)) return null
+  const hasSize = width >= 0 && height >= 0 && width + height > 0 && aspect > 0 && aspect < Infinity
+  if (!hasSize) return null
   const centre = { x: box.min.x + width / 2, y: box.min.y + height / 2, z: (box.min.z + box.max.z) / 2 }
-  return { width, height, aspect, centre }
+  return { width, height, centre, aspect }
 }
 
-const padded = (extent: number, { amount, unit }: Margin) => extent + 2 * amount * (unit === 'fraction' ? extent : 1)
+function addMargins(length: number, { amount, unit }: Margin): number {
+  const margin = unit === 'fraction' ? amount * length : amount
+  return length + 2 * margin
+}
 
 /** Places a perspective camera straight above the box, so that the box fills the view. `fieldOfView` is in radians. */
 export function calculatePoseFromAbove(
@@ -53,12 +60,12 @@ export function calculatePoseFromAbove(
   fieldOfView: number,
   margin: Margin,
 ): CameraPose | null {
-  const size = measured(box, view)
-  if (!size) return null
-  const { width, height, aspect, centre } = size
-  const slope = Math.tan(fieldOfView / 2)
-  const distance =
-    aspect * height > width ? padded(height, margin) / 2 / slope : padded(width, margin) / 2 / (slope * aspect)
+  const measured = measure(box, view)
+  if (!measured) return null
+  const { width, height, centre, aspect } = measured
+  const isLimitedByHeight = aspect * height > width
+  const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
+  const distance = visibleHeight / 2 / Math.tan(fieldOfView / 2)
   return { position: { ...centre, z: box.max.z + distance }, target: centre }
 }
 
@@ -72,102 +79,122 @@ export function calculateOrthographicPose(
   margin: Margin,
   squareByHeight = false,
 ): (CameraPose & { frustum: Frustum }) | null {
-  const size = measured(box, view)
-  if (!size) return null
-  const { width, height, aspect, centre } = size
-  const byHeight = aspect * height > width || (squareByHeight && width === height)
-  const halfHeight = byHeight ? padded(height, margin) / 2 : padded(width, margin) / 2 / aspect
-  const halfWidth = halfHeight * aspect
+  const measured = measure(box, view)
+  if (!measured) return null
+  const { width, height, centre, aspect } = measured
+  const isLimitedByHeight = aspect * height > width || (squareByHeight && width === height)
+  const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
+  const top = visibleHeight / 2
+  const right = top * aspect
   return {
     position: { ...centre, z: 30 },
     target: { ...centre, z: 0 },
-    frustum: { left: -halfWidth, right: halfWidth, top: halfHeight, bottom: -halfHeight },
+    frustum: { left: -right, right, top, bottom: -top },
   }
 }
 
 /** Adapts the width of the frustum to a resized view. The visible height and the centre stay the same. */
 export function fitFrustumToView({ left, right, top, bottom }: Frustum, view: Size): Frustum {
-  const middle = (left + right) / 2
-  const half = ((top - bottom) * view.width) / view.height / 2
-  const hasSize = Number.isFinite(half) && half > 0
-  return hasSize ? { left: middle - half, right: middle + half, top, bottom } : { left, right, top, bottom }
+  const width = ((top - bottom) * view.width) / view.height
+  const hasSize = Number.isFinite(width) && width > 0
+  if (!hasSize) return { left, right, top, bottom }
+  const centre = (left + right) / 2
+  return { left: centre - width / 2, right: centre + width / 2, top, bottom }
 }
 
-/**
- * Places a perspective camera diagonally above the box, as close as possible with the whole box in view. `azimuth` is
- * the direction from which the camera looks, 0 is from the south; `polar` is the angle between its line of sight and
- * the vertical. All angles are in radians.
- */
+/** The direction of a view that is tilted. Both angles are in radians. */
+export interface ViewDirection {
+  /** The direction from which the camera looks: 0 is from the south. */
+  azimuth: number
+  /** The angle between the camera's line of sight and the vertical. */
+  polar: number
+}
+
+/** Places a perspective camera diagonally above the box, as close as possible with the whole box in view. */
 export function calculateDiagonalPose(
   box: BoxLike,
   view: Size,
   fieldOfView: number,
   margin: Margin,
-  { azimuth, polar }: { azimuth: number; polar: number },
+  direction: ViewDirection,
 ): CameraPose | null {
-  const size = measured(box, view)
-  if (!size) return null
-  const back = {
-    x: Math.sin(polar) * Math.sin(azimuth),
-    y: -Math.sin(polar) * Math.cos(azimuth),
-    z: Math.cos(polar),
-  }
-  const right = { x: Math.cos(azimuth), y: Math.sin(azimuth), z: 0 }
-  const up = {
-    x: -Math.cos(polar) * Math.sin(azimuth),
-    y: Math.cos(polar) * Math.cos(azimuth),
-    z: Math.sin(polar),
-  }
-  const slopeUp = Math.tan(fieldOfView / 2)
-  const slopeRight = slopeUp * size.aspect
-  const corners = cornersOf(box)
-  const along = (axis: Vector3Like) => corners.map(corner => dot(corner, axis))
+  const measured = measure(box, view)
+  if (!measured) return null
+  const axes = cameraAxesOf(direction)
+  const corners = cornersOf(box).map(corner => toCameraCoordinates(corner, axes))
+  const centreDepth = dot(measured.centre, axes.back)
 
-  // Fit the width and the height of the view separately, then use the larger distance.
-  const [rights, ups, backs] = [along(right), along(up), along(back)]
-  const slopeDown = slopeUp * Math.max(1 - (2 * (margin.bottomPixels ?? 0)) / view.height, 0)
-  const across = fitAlongAxis(rights, backs, slopeRight, slopeRight)
-  const upright = fitAlongAxis(ups, backs, slopeUp, slopeDown)
-  const share = 1 + 2 * (margin.unit === 'fraction' ? margin.amount : 0)
-  const room = margin.unit === 'metres' ? margin.amount : 0
-  const depth = dot(size.centre, back)
+  // The slope of an edge of the view is its distance from the line of sight, one metre in front of the camera.
+  const topSlope = Math.tan(fieldOfView / 2)
+  const bottomSlope = topSlope * Math.max(1 - (2 * (margin.bottomPixels ?? 0)) / view.height, 0)
+  const sideSlope = topSlope * measured.aspect
+  const horizontalFit = fitBetweenEdges(corners, 'right', sideSlope, sideSlope)
+  const verticalFit = fitBetweenEdges(corners, 'up', topSlope, bottomSlope)
+
+  // One of the fits shows the whole width of the box, the other one its whole height: the larger distance shows both.
   const distance = Math.max(
-    (across.distance - depth) * share + room / slopeRight,
-    (upright.distance - depth) * share + room / slopeUp,
+    addMarginToDistance(horizontalFit.depth - centreDepth, margin, sideSlope),
+    addMarginToDistance(verticalFit.depth - centreDepth, margin, topSlope),
   )
-  const target = sum([right, across.middle], [up, upright.middle], [back, depth])
-  return { target, position: sum([target, 1], [back, distance]) }
+  const target = { right: horizontalFit.offset, up: verticalFit.offset, back: centreDepth }
+  const position = { ...target, back: centreDepth + distance }
+  return { target: toWorldCoordinates(target, axes), position: toWorldCoordinates(position, axes) }
 }
 
-/**
- * Finds the camera position from which the outermost corners touch both edges of the view, along one of its axes.
- * `points` and `backs` are the coordinates of the corners along this axis and along `back`, the direction from the
- * target to the camera. `middle` and `distance` are those of the camera. The slopes are those of the two edges.
- */
-function fitAlongAxis(
-  points: number[],
-  backs: number[],
-  slopeUp: number,
-  slopeDown: number,
-): { middle: number; distance: number } {
-  const highest = Math.max(...points.map((point, index) => point + slopeUp * backs[index]!))
-  const lowest = Math.min(...points.map((point, index) => point - slopeDown * backs[index]!))
-  const distance = (highest - lowest) / (slopeUp + slopeDown)
-  return { middle: highest - slopeUp * distance, distance }
+/** The directions of a camera's axes in the world. `back` points from the target to the camera. */
+type CameraAxes = Record<'right' | 'up' | 'back', Vector3Like>
+
+/** A point in the directions of a camera's axes, but relative to the origin of the world. */
+type CameraCoordinates = Record<keyof CameraAxes, number>
+
+function cameraAxesOf({ azimuth, polar }: ViewDirection): CameraAxes {
+  const [sinAzimuth, cosAzimuth] = [Math.sin(azimuth), Math.cos(azimuth)]
+  const [sinPolar, cosPolar] = [Math.sin(polar), Math.cos(polar)]
+  return {
+    right: { x: cosAzimuth, y: sinAzimuth, z: 0 },
+    up: { x: -cosPolar * sinAzimuth, y: cosPolar * cosAzimuth, z: sinPolar },
+    back: { x: sinPolar * sinAzimuth, y: -sinPolar * cosAzimuth, z: cosPolar },
+  }
 }
 
 const dot = (a: Vector3Like, b: Vector3Like) => a.x * b.x + a.y * b.y + a.z * b.z
 
-function sum(...parts: [Vector3Like, number][]): Vector3Like {
-  const total = { x: 0, y: 0, z: 0 }
-  for (const [point, times] of parts) {
-    total.x += point.x * times
-    total.y += point.y * times
-    total.z += point.z * times
+function toCameraCoordinates(point: Vector3Like, { right, up, back }: CameraAxes): CameraCoordinates {
+  return { right: dot(point, right), up: dot(point, up), back: dot(point, back) }
+}
+
+function toWorldCoordinates({ right, up, back }: CameraCoordinates, axes: CameraAxes): Vector3Like {
+  return {
+    x: right * axes.right.x + up * axes.up.x + back * axes.back.x,
+    y: right * axes.right.y + up * axes.up.y + back * axes.back.y,
+    z: right * axes.right.z + up * axes.up.z + back * axes.back.z,
   }
-  return total
+}
+
+/**
+ * Finds the camera position from which the outermost points touch two opposite edges of the view: its `offset` along
+ * `axis`, and its `depth` along the `back` axis.
+ */
+function fitBetweenEdges(
+  points: readonly CameraCoordinates[],
+  axis: 'right' | 'up',
+  upperSlope: number,
+  lowerSlope: number,
+): { offset: number; depth: number } {
+  const highest = Math.max(...points.map(point => point[axis] + upperSlope * point.back))
+  const lowest = Math.min(...points.map(point => point[axis] - lowerSlope * point.back))
+  const depth = (highest - lowest) / (upperSlope + lowerSlope)
+  return { offset: highest - upperSlope * depth, depth }
+}
+
+function addMarginToDistance(distance: number, { amount, unit }: Margin, edgeSlope: number): number {
+  return unit === 'fraction' ? distance * (1 + 2 * amount) : distance + amount / edgeSlope
 }
 
 function cornersOf({ min, max }: BoxLike): Vector3Like[] {
-  return [min.x, max.x].flatMap(x => [min.y, max.y].flatMap(y => [min.z, max.z].map(z => ({ x, y, z }))))
+  const corners: Vector3Like[] = []
+  for (const x of [min.x, max.x]) {
+    for (const y of [min.y, max.y]) corners.push({ x, y, z: min.z }, { x, y, z: max.z })
+  }
+  return corners
 }

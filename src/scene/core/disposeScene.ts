@@ -1,24 +1,26 @@
+/** Ends the rendering of a scene. */
+
 import type { Material, Mesh, Scene, Texture, WebGLRenderer } from 'three'
 import type { CameraState } from './cameraState.ts'
 import type { DrawList } from './drawList.ts'
 import { disposeRenderer } from './renderer.ts'
 import type { RenderLoop } from './renderLoop.ts'
 
-interface Drawing extends Pick<CameraState, 'control'> {
+interface RenderedScene extends Pick<CameraState, 'control'> {
+  scene: Scene
   loop: RenderLoop
   drawList: DrawList
-  scene: Scene
 }
 
 /**
- * Stops drawing a scene and releases its GPU memory. If the renderer was given by the caller (`isGiven`), it keeps its
- * WebGL context, and the caller can continue to use it. The scene's objects stay, since scripts may still read them.
+ * Stops rendering a scene and releases its GPU memory. A renderer that belongs to the caller (`keepsRenderer`) keeps its
+ * WebGL context, and can render the next scene. The scene's objects stay, since scripts may still read them.
  */
 export function disposeScene(
-  { loop, control, drawList, scene }: Drawing,
+  { scene, loop, control, drawList }: RenderedScene,
   materials: Iterable<Material & { map?: Texture | null }>,
   renderer: WebGLRenderer,
-  isGiven: boolean,
+  keepsRenderer: boolean,
 ): void {
   loop.stop()
   control?.dispose()
@@ -28,6 +30,6 @@ export function disposeScene(
     material.map?.dispose()
     material.dispose()
   }
-  if (isGiven) renderer.domElement.remove()
+  if (keepsRenderer) renderer.domElement.remove()
   else disposeRenderer(renderer)
 }

@@ -1,4 +1,5 @@
 /** Reads the colours of objects in a scene: one colour, one with a hatch, or several as stripes. */
+
 import { Color } from 'three'
 import './threeSetup.ts'
 
@@ -17,20 +18,22 @@ export type LevelColor = PatternColor | PatternColor[] | null
 /** A CSS colour, a number such as 0xff0000, or a three.js `Color`. */
 export type PlainColor = string | number | Color
 
-/** The colours that callers can pass. A string can also be the JSON of a colour with a hatch, as servers store it. */
-export type FillColor =
-  PlainColor | { color?: PlainColor | null; fillPatternName?: string | null } | readonly FillColor[] | null | undefined
+/** One colour. A string can also be the JSON of a colour with a hatch, as servers store it. */
+type SingleFillColor = PlainColor | { color?: PlainColor | null; fillPatternName?: string | null } | null | undefined
+
+/** The colours that callers can pass. */
+export type FillColor = SingleFillColor | readonly FillColor[]
 
 /** Scripts may load their own copy of three.js. Its colours aren't instances of our `Color` class. */
-const hasParts = (value: unknown): value is { r: number; g: number; b: number } =>
+const isColorLike = (value: unknown): value is { r: number; g: number; b: number } =>
   typeof value === 'object' &&
   value !== null &&
-  ['r', 'g', 'b'].every(part => Number.isFinite(Reflect.get(value, part)))
+  ['r', 'g', 'b'].every(component => Number.isFinite(Reflect.get(value, component)))
 
 /** Returns null for a string that isn't a colour, and black for other unreadable values. Both are logged. */
 function readColor(value: unknown): Color | null {
   if (value instanceof Color) return value
-  if (hasParts(value)) return new Color(value.r, value.g, value.b)
+  if (isColorLike(value)) return new Color(value.r, value.g, value.b)
   if (typeof value === 'number' && Number.isFinite(value)) return new Color(value)
   if (typeof value === 'string') {
     // `setStyle` leaves the colour unchanged if it can't read the string.
@@ -49,36 +52,40 @@ type Converted<Value> = Value extends readonly unknown[] ? Color[] : Color | nul
  * the number 0, are returned unchanged.
  */
 export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted<Value> {
-  if (Array.isArray(value)) return value.map(each => checkAndConvertColorToSceneColor(each)) as Converted<Value>
-  return (value ? readColor(value) : (value ?? null)) as Converted<Value>
+  if (Array.isArray(value)) return value.map(item => checkAndConvertColorToSceneColor(item)) as Converted<Value>
+  if (value) return readColor(value) as Converted<Value>
+  return (value ?? null) as Converted<Value>
 }
+
+const isList = (value: FillColor): value is readonly FillColor[] => Array.isArray(value)
 
 /** Converts a caller's colour to the form that is stored per level. Unreadable strings and empty lists become null. */
 export function checkAndCorrectFillColor(value: FillColor): LevelColor {
-  if (!Array.isArray(value)) return readFill(value as Exclude<FillColor, readonly FillColor[]>)
-  const colors = value.flatMap(each => checkAndCorrectFillColor(each) ?? [])
+  if (!isList(value)) return readSingleColor(value)
+  const colors = value.flatMap(item => checkAndCorrectFillColor(item)).filter(color => color !== null)
   return colors.length > 0 ? colors : null
 }
 
-function readFill(value: Exclude<FillColor, readonly FillColor[]>): PatternColor | null {
+function readSingleColor(value: SingleFillColor): PatternColor | null {
   if (value === null || value === undefined || value === '') return null
   if (typeof value === 'string' && value.startsWith('{')) return readJson(value)
-  const isRecord = typeof value === 'object' && !hasParts(value)
-  const color = readColor(isRecord ? value.color : value)
-  return color && { color, fillPatternName: (isRecord && value.fillPatternName) || null }
+  const hasPattern = typeof value === 'object' && !isColorLike(value)
+  const color = readColor(hasPattern ? value.color : value)
+  if (!color) return null
+  return { color, fillPatternName: (hasPattern && value.fillPatternName) || null }
 }
 
 function readJson(text: string): PatternColor | null {
   try {
-    return readFill(JSON.parse(text))
+    return readSingleColor(JSON.parse(text))
   } catch {
-    console.error('This text names no colour:', text)
+    console.error('This text could not be read as a colour:', text)
     return null
   }
 }
 
 const isTriple = (value: unknown): value is [number, number, number] =>
-  Array.isArray(value) && value.length === 3 && value.every(part => typeof part === 'number')
+  Array.isArray(value) && value.length === 3 && value.every(component => typeof component === 'number')
 
 /** Reads a colour given as `[red, green, blue]`, from 0 to 1, or a list of them. Other values are ignored. */
 export function readColorTriples(value: unknown): FillColor {

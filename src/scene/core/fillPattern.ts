@@ -4,24 +4,25 @@
  * surface.
  */
 
+/** The ends of a line, in fractions of the tile's size. */
 type Line = readonly [fromX: number, fromY: number, toX: number, toY: number]
 
-const upright: Line = [0.5, 0, 0.5, 1]
-const level: Line = [0, 0.5, 1, 0.5]
+const vertical: Line = [0.5, 0, 0.5, 1]
+const horizontal: Line = [0, 0.5, 1, 0.5]
 const falling: Line = [0, 0, 1, 1]
 const rising: Line = [0, 1, 1, 0]
 
-/** The lines of each hatch, in fractions of the tile's size. The names are the ones that servers use. */
-const lines = {
-  BACKWARD_DIAGONAL_HATCH: [upright],
-  CROSS_DIAGONAL_HATCH: [level, upright],
-  FORWARD_DIAGONAL_HATCH: [level],
+/** The lines in a tile of each hatch. The names are the ones that servers use. */
+const linesOfPatterns = {
+  BACKWARD_DIAGONAL_HATCH: [vertical],
+  CROSS_DIAGONAL_HATCH: [horizontal, vertical],
+  FORWARD_DIAGONAL_HATCH: [horizontal],
   CROSS_HATCH: [falling, rising],
   HORIZONTAL_HATCH: [falling],
   VERTICAL_HATCH: [rising],
 } satisfies Record<string, Line[]>
 
-export type FillPatternName = keyof typeof lines
+export type FillPatternName = keyof typeof linesOfPatterns
 
 const items: Record<string, HTMLCanvasElement> = {}
 
@@ -45,38 +46,46 @@ interface FillPattern {
   getCanvasPattern(size: number, color: string): CanvasPattern
 }
 
-function patternOf(name: string, ofTile: readonly Line[]): FillPattern {
+function newFillPattern(name: string, lines: readonly Line[]): FillPattern {
   const { generateKey, canvasCache } = fillPatternCache
   function getCanvas(size: number, color: string): HTMLCanvasElement {
     const key = generateKey(name, size, color)
-    const known = canvasCache.get(key)
-    if (known) return known
-    const canvas = document.createElement('canvas')
-    canvas.width = size
-    canvas.height = size
-    const context = canvas.getContext('2d')!
-    context.strokeStyle = color
-    context.lineWidth = size / 10
-    context.beginPath()
-    for (const [fromX, fromY, toX, toY] of ofTile) {
-      context.moveTo(fromX * size, fromY * size)
-      context.lineTo(toX * size, toY * size)
-    }
-    context.stroke()
-    canvasCache.set(key, canvas)
-    return canvas
+    const cachedTile = canvasCache.get(key)
+    if (cachedTile) return cachedTile
+    const tile = drawTile(lines, size, color)
+    canvasCache.set(key, tile)
+    return tile
   }
   return {
     getCanvas,
-    getCanvasPattern: (size, color) =>
-      document.createElement('canvas').getContext('2d')!.createPattern(getCanvas(size, color), 'repeat')!,
+    getCanvasPattern(size, color) {
+      const context = document.createElement('canvas').getContext('2d')!
+      return context.createPattern(getCanvas(size, color), 'repeat')!
+    },
   }
 }
 
+function drawTile(lines: readonly Line[], size: number, color: string): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = size
+  canvas.height = size
+  const context = canvas.getContext('2d')!
+  context.strokeStyle = color
+  context.lineWidth = size / 10
+  context.beginPath()
+  for (const [fromX, fromY, toX, toY] of lines) {
+    context.moveTo(fromX * size, fromY * size)
+    context.lineTo(toX * size, toY * size)
+  }
+  context.stroke()
+  return canvas
+}
+
 export const fillPattern = Object.fromEntries(
-  Object.entries(lines).map(([name, ofTile]) => [name, patternOf(name, ofTile)]),
+  Object.entries(linesOfPatterns).map(([name, lines]) => [name, newFillPattern(name, lines)]),
 ) as Record<FillPatternName, FillPattern>
 
+/** Returns undefined for null and for unknown names. */
 export function findFillPattern(name: string | null): FillPattern | undefined {
   return name !== null && Object.hasOwn(fillPattern, name) ? fillPattern[name as FillPatternName] : undefined
 }

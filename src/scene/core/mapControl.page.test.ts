@@ -1,6 +1,7 @@
 import { OrthographicCamera, PerspectiveCamera, Plane, Raycaster, Vector2, Vector3 } from 'three'
 import { afterEach, expect, test } from 'vitest'
-import { type CameraControl, createMapControl } from './mapControl.ts'
+import type { CameraControl } from './cameraControl.ts'
+import { createMapControl } from './mapControl.ts'
 import { toDeviceCoordinates } from './sceneRaycaster.ts'
 
 type SceneCamera = PerspectiveCamera | OrthographicCamera

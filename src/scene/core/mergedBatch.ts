@@ -35,6 +35,8 @@ export class MergedBatch implements Batch {
   readonly #parent: Object3D
   readonly #drawables: readonly Drawable[]
   readonly #geometries: readonly BufferGeometry[]
+  /** The index of each drawable's first vertex in the merged geometry. */
+  readonly #firstVertices: readonly number[]
   /** The version of each drawable's colours that was copied last. Empty if the drawables have no colours. */
   readonly #colorVersions: number[]
 
@@ -46,7 +48,8 @@ export class MergedBatch implements Batch {
     this.#colorVersions = first.geometry.hasAttribute('color')
       ? this.#geometries.map(geometry => colorsOf(geometry).version)
       : []
-    const merged = mergeGeometries(this.#geometries)
+    this.#firstVertices = firstVerticesOf(this.#geometries)
+    const merged = mergeGeometries(this.#geometries, this.#firstVertices)
     this.object = 'isMesh' in first ? new Mesh(merged, first.material) : new LineSegments(merged, first.material)
     this.object.layers.mask = first.layers.mask
     this.object.renderOrder = first.renderOrder
@@ -64,14 +67,11 @@ export class MergedBatch implements Batch {
   /** Copies the colours that have changed since the last frame. */
   beforeRender(): void {
     if (this.#colorVersions.length === 0) return
-    let firstVertex = 0
     this.#drawables.forEach(({ geometry }, index) => {
       const colors = colorsOf(geometry)
-      if (colors.version !== this.#colorVersions[index]) {
-        this.#copyColors(colors, firstVertex)
-        this.#colorVersions[index] = colors.version
-      }
-      firstVertex += vertexCountOf(geometry)
+      if (colors.version === this.#colorVersions[index]) return
+      this.#colorVersions[index] = colors.version
+      this.#copyColors(colors, this.#firstVertices[index]!)
     })
   }
 
@@ -94,12 +94,22 @@ const colorsOf = (geometry: BufferGeometry) => geometry.getAttribute('color') as
 
 const vertexCountOf = (geometry: BufferGeometry) => geometry.getAttribute('position').count
 
-function mergeGeometries(geometries: readonly BufferGeometry[]): BufferGeometry {
+function firstVerticesOf(geometries: readonly BufferGeometry[]): number[] {
+  const firstVertices: number[] = []
+  let vertexCount = 0
+  for (const geometry of geometries) {
+    firstVertices.push(vertexCount)
+    vertexCount += vertexCountOf(geometry)
+  }
+  return firstVertices
+}
+
+function mergeGeometries(geometries: readonly BufferGeometry[], firstVertices: readonly number[]): BufferGeometry {
   const merged = new BufferGeometry()
   for (const name of attributeNames) {
     if (geometries[0]!.hasAttribute(name)) merged.setAttribute(name, mergeAttributes(geometries, name))
   }
-  return merged.setIndex(mergeIndices(geometries))
+  return merged.setIndex(mergeIndices(geometries, firstVertices))
 }
 
 function mergeAttributes(geometries: readonly BufferGeometry[], name: string): BufferAttribute {
@@ -115,14 +125,13 @@ function mergeAttributes(geometries: readonly BufferGeometry[], name: string): B
   return new BufferAttribute(merged, itemSize)
 }
 
-/** Joins the indices of all triangles or lines. The vertices of each geometry follow those of the geometry before. */
-function mergeIndices(geometries: readonly BufferGeometry[]): BufferAttribute {
+/** Joins the indices of all triangles or lines, and adapts them to the merged vertices. */
+function mergeIndices(geometries: readonly BufferGeometry[], firstVertices: readonly number[]): BufferAttribute {
   const merged = new Uint32Array(geometries.reduce((length, { index }) => length + index!.count, 0))
   let offset = 0
-  let firstVertex = 0
-  for (const geometry of geometries) {
-    for (const vertex of geometry.index!.array) merged[offset++] = firstVertex + vertex
-    firstVertex += vertexCountOf(geometry)
-  }
+  geometries.forEach(({ index }, position) => {
+    const firstVertex = firstVertices[position]!
+    for (const vertex of index!.array) merged[offset++] = firstVertex + vertex
+  })
   return new BufferAttribute(merged, 1)
 }

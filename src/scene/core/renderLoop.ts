@@ -1,17 +1,18 @@
 /**
- * Draws a frame of a scene whenever something has changed. After a while without changes, the loop sleeps: it requests
- * no more frames until there is something to draw or the user does something. Pages keep their scenes as long as they
+ * Renders a frame of a scene whenever something has changed. After a while without changes, the loop sleeps: it requests
+ * no more frames until there is something to render or the user does something. Pages keep their scenes as long as they
  * are open, and on a phone even idle frames cost power.
  */
+
 import type { Camera, OrthographicCamera } from 'three'
 
 export interface RenderLoop {
   start(): void
   stop(): void
-  /** Draws the next frame, even if the camera hasn't moved. */
+  /** Renders in the next frame, even if the camera hasn't moved. */
   requestRender(): void
   /**
-   * Draws in a microtask, before the browser paints again. Use this after the element was resized: for one frame, the
+   * Renders in a microtask, before the browser paints again. Use this after the element was resized: for one frame, the
    * old picture would otherwise be visible in the new layout.
    */
   renderBeforePaint(): void
@@ -20,7 +21,7 @@ export interface RenderLoop {
 export interface RenderLoopOptions {
   /** The element that shows the scene. While it is hidden, user input doesn't wake the loop. */
   element: Element
-  /** Called in every frame, drawn or not, with the time since the last one. Updates the camera control. */
+  /** Called in every frame, rendered or not, with the time since the last one. Updates the camera control. */
   onFrame(seconds: number): void
   getCamera(): Camera | undefined
   render(): void
@@ -39,50 +40,52 @@ const wakeEvents = ['pointerdown', 'pointermove', 'pointerup', 'pointercancel', 
 const cameraCheckInterval = 250
 
 export function createRenderLoop({ element, onFrame, getCamera, render }: RenderLoopOptions): RenderLoop {
-  /** The requested frame. A started loop has either this or `sleep`, a stopped loop has neither. */
-  let pending: number | undefined
+  /** The id of the requested frame. A started loop has either this or `sleep`, a stopped loop has neither. */
+  let requestedFrame: number | undefined
+  /** Ends the listeners and the timer of a sleeping loop. */
   let sleep: AbortController | undefined
-  let before: number | undefined
+  let lastFrameTime: number | undefined
   let idleFrames = 0
-  let asked = false
-  let drawnView: readonly unknown[] = []
+  let isRenderRequested = false
+  let renderedView: readonly unknown[] = []
 
-  const hasMoved = () => viewOf(getCamera()).some((value, index) => value !== drawnView[index])
+  const hasCameraMoved = () => viewOf(getCamera()).some((value, index) => value !== renderedView[index])
 
-  function frame(now: number): void {
-    pending = requestAnimationFrame(frame)
-    onFrame(before === undefined ? 0 : (now - before) / 1000)
-    before = now
-    // A listener that was called during the step may have stopped the loop.
-    if (pending === undefined) return
-    if (!asked && !hasMoved()) {
+  function runFrame(time: number): void {
+    requestedFrame = requestAnimationFrame(runFrame)
+    onFrame(lastFrameTime === undefined ? 0 : (time - lastFrameTime) / 1000)
+    lastFrameTime = time
+    // A listener that was called by `onFrame` may have stopped the loop.
+    const isStopped = requestedFrame === undefined
+    if (isStopped) return
+    if (isRenderRequested || hasCameraMoved()) {
+      renderNow()
+    } else {
       idleFrames++
       if (idleFrames === framesUntilSleep) fallAsleep()
-      return
     }
-    drawNow()
   }
 
-  function drawNow(): void {
+  function renderNow(): void {
     idleFrames = 0
-    drawnView = viewOf(getCamera())
+    renderedView = viewOf(getCamera())
     try {
       render()
     } finally {
-      // Frames that were requested while drawing aren't needed: the changes are already in this one.
-      asked = false
+      // Frames that were requested while rendering aren't needed: the changes are already in this one.
+      isRenderRequested = false
     }
   }
 
-  function run(): void {
-    before = undefined
+  function requestFirstFrame(): void {
+    lastFrameTime = undefined
     idleFrames = 0
-    pending = requestAnimationFrame(frame)
+    requestedFrame = requestAnimationFrame(runFrame)
   }
 
   function stop(): void {
-    if (pending !== undefined) cancelAnimationFrame(pending)
-    pending = undefined
+    if (requestedFrame !== undefined) cancelAnimationFrame(requestedFrame)
+    requestedFrame = undefined
     sleep?.abort()
     sleep = undefined
   }
@@ -91,34 +94,43 @@ export function createRenderLoop({ element, onFrame, getCamera, render }: Render
     stop()
     sleep = new AbortController()
     const { signal } = sleep
-    const wakeIfSeen = () => isVisible(element) && wake()
-    for (const type of wakeEvents) document.addEventListener(type, wakeIfSeen, { signal, capture: true, passive: true })
-    const cameraCheck = setInterval(() => hasMoved() && wake(), cameraCheckInterval)
+    const onUserInput = () => {
+      if (isVisible(element)) wakeUp()
+    }
+    for (const type of wakeEvents)
+      document.addEventListener(type, onUserInput, { signal, capture: true, passive: true })
+    const cameraCheck = setInterval(() => {
+      if (hasCameraMoved()) wakeUp()
+    }, cameraCheckInterval)
     signal.addEventListener('abort', () => clearInterval(cameraCheck))
   }
 
-  function wake(): void {
+  function wakeUp(): void {
     if (!sleep) return
     stop()
-    run()
+    requestFirstFrame()
   }
 
-  function ask(): void {
-    asked = true
-    wake()
+  function requestRender(): void {
+    isRenderRequested = true
+    wakeUp()
   }
 
   return {
     start() {
-      if (pending !== undefined || sleep) return
-      drawnView = viewOf(getCamera())
-      run()
+      const isStarted = requestedFrame !== undefined || sleep
+      if (isStarted) return
+      renderedView = viewOf(getCamera())
+      requestFirstFrame()
     },
     stop,
-    requestRender: ask,
+    requestRender,
     renderBeforePaint() {
-      ask()
-      queueMicrotask(() => asked && pending !== undefined && drawNow())
+      requestRender()
+      queueMicrotask(() => {
+        const isRunning = requestedFrame !== undefined
+        if (isRenderRequested && isRunning) renderNow()
+      })
     },
   }
 }

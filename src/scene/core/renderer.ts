@@ -2,6 +2,7 @@
  * Creates and releases the WebGL renderers of scenes. Browsers allow only about 16 WebGL contexts per page, so every
  * renderer must be released by its owner.
  */
+
 import { LinearSRGBColorSpace, Vector2, WebGLRenderer } from 'three'
 import type { Size } from './cameraPose.ts'
 import './threeSetup.ts'
@@ -16,25 +17,29 @@ export interface RendererSettings {
   pixelRatio: number | null
 }
 
-const opaque: RendererSettings = { alpha: false, sortObjects: true, precision: 'highp', pixelRatio: null }
+const defaultSettings: RendererSettings = { alpha: false, sortObjects: true, precision: 'highp', pixelRatio: null }
 
-export function newRenderer(form = opaque): WebGLRenderer {
-  const pixelRatio = form.pixelRatio ?? window.devicePixelRatio
+/**
+ * Creates a renderer with antialiasing, except for high-resolution screens of computers without a GPU, such as virtual
+ * desktops: there, antialiasing would take longer than everything else.
+ */
+export function newRenderer(settings = defaultSettings): WebGLRenderer {
+  const pixelRatio = settings.pixelRatio ?? window.devicePixelRatio
+  const isHighResolution = pixelRatio >= 2
   const renderer = new WebGLRenderer({
-    alpha: form.alpha,
-    // Without antialiasing, text is jagged and the tops of walls look dashed, even at high pixel ratios. But without a
-    // GPU, antialiasing that many pixels takes longer than everything else.
-    antialias: pixelRatio < 2 || !drawsBySoftware(),
-    precision: form.precision,
+    alpha: settings.alpha,
+    // Without antialiasing, text is jagged and the tops of walls look dashed, even at high pixel ratios.
+    antialias: !(isHighResolution && isSoftwareDriver()),
+    precision: settings.precision,
   })
   renderer.outputColorSpace = LinearSRGBColorSpace
   // Checking for shader errors delays the first frame.
   renderer.debug.checkShaderErrors = import.meta.env.DEV
   renderer.setPixelRatio(pixelRatio)
-  renderer.sortObjects = form.sortObjects
+  renderer.sortObjects = settings.sortObjects
   renderer.shadowMap.enabled = false
   const setBackground = () => {
-    if (form.alpha) renderer.setClearColor(0x000000, 0)
+    if (settings.alpha) renderer.setClearColor(0x000000, 0)
     else renderer.setClearColor(pageBackground(), 1)
   }
   setBackground()
@@ -43,22 +48,29 @@ export function newRenderer(form = opaque): WebGLRenderer {
   return renderer
 }
 
+function pageBackground(): string {
+  return getComputedStyle(document.documentElement).getPropertyValue('--ground').trim() || '#eef2f6'
+}
+
 /** Matches the names of drivers that render in software, without a GPU. */
-const software = /swiftshader|llvmpipe|softpipe|software|basic render/i
+const softwareDriver = /swiftshader|llvmpipe|softpipe|software|basic render/i
 
-let isSoftware: boolean | undefined
+let hasSoftwareDriver: boolean | undefined
 
-function drawsBySoftware(): boolean {
-  isSoftware ??= software.test(driverName())
-  return isSoftware
+function isSoftwareDriver(): boolean {
+  hasSoftwareDriver ??= softwareDriver.test(readDriverName())
+  return hasSoftwareDriver
 }
 
 /** Reads the driver's name from a temporary context, since `antialias` must be set when a context is created. */
-function driverName(): string {
-  const gl = Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('webgl2')
+function readDriverName(): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = 1
+  canvas.height = 1
+  const gl = canvas.getContext('webgl2')
   if (!gl) return ''
-  const names = gl.getExtension('WEBGL_debug_renderer_info')
-  const name = String(gl.getParameter(names ? names.UNMASKED_RENDERER_WEBGL : gl.RENDERER))
+  const debugInfo = gl.getExtension('WEBGL_debug_renderer_info')
+  const name = String(gl.getParameter(debugInfo ? debugInfo.UNMASKED_RENDERER_WEBGL : gl.RENDERER))
   gl.getExtension('WEBGL_lose_context')?.loseContext()
   return name
 }
@@ -69,15 +81,17 @@ function driverName(): string {
  */
 export function onRedrawNeeded({ domElement }: WebGLRenderer, redraw: () => void, signal: AbortSignal): void {
   domElement.addEventListener('webglcontextrestored', redraw, { signal })
-  const watchPixels = () => {
-    const pixels = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
-    const follow = () => {
-      redraw()
-      watchPixels()
-    }
-    pixels.addEventListener('change', follow, { signal, once: true })
+  onPixelRatioChange(redraw, signal)
+}
+
+function onPixelRatioChange(callback: () => void, signal: AbortSignal): void {
+  const currentRatio = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
+  const onChange = () => {
+    callback()
+    // The query only matches the former ratio, so the next change needs a new one.
+    onPixelRatioChange(callback, signal)
   }
-  watchPixels()
+  currentRatio.addEventListener('change', onChange, { signal, once: true })
 }
 
 /** How long to wait for a lost context to be restored, in ms. */
@@ -85,19 +99,20 @@ const restoreTimeout = 5000
 
 /** Calls `onLost` when the WebGL context was lost and isn't restored in time. */
 export function onContextLost(renderer: WebGLRenderer, onLost: () => void, signal: AbortSignal): void {
-  let waiting: ReturnType<typeof setTimeout> | undefined
-  const follow = () => {
-    clearTimeout(waiting)
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const restartTimer = () => {
+    clearTimeout(timer)
     // Phones don't restore contexts in the background, so only wait while the page is visible.
-    if (renderer.getContext().isContextLost() && !document.hidden) waiting = setTimeout(onLost, restoreTimeout)
+    const isWaiting = renderer.getContext().isContextLost() && !document.hidden
+    if (isWaiting) timer = setTimeout(onLost, restoreTimeout)
   }
-  renderer.domElement.addEventListener('webglcontextlost', follow, { signal })
-  renderer.domElement.addEventListener('webglcontextrestored', follow, { signal })
-  document.addEventListener('visibilitychange', follow, { signal })
-  signal.addEventListener('abort', () => clearTimeout(waiting))
+  renderer.domElement.addEventListener('webglcontextlost', restartTimer, { signal })
+  renderer.domElement.addEventListener('webglcontextrestored', restartTimer, { signal })
+  document.addEventListener('visibilitychange', restartTimer, { signal })
+  signal.addEventListener('abort', () => clearTimeout(timer))
 }
 
-/** Sets the size and pixel ratio of the canvas. Call this right before drawing, since resizing a canvas clears it. */
+/** Sets the size and pixel ratio of the canvas. Call this right before rendering, since resizing a canvas clears it. */
 export function resizeCanvas(
   renderer: WebGLRenderer,
   { width, height }: Size,
@@ -105,12 +120,8 @@ export function resizeCanvas(
 ): void {
   const ratio = pixelRatio ?? window.devicePixelRatio
   if (renderer.getPixelRatio() !== ratio) renderer.setPixelRatio(ratio)
-  const size = renderer.getSize(new Vector2())
-  if (size.width !== width || size.height !== height) renderer.setSize(width, height)
-}
-
-function pageBackground(): string {
-  return getComputedStyle(document.documentElement).getPropertyValue('--ground').trim() || '#eef2f6'
+  const currentSize = renderer.getSize(new Vector2())
+  if (currentSize.width !== width || currentSize.height !== height) renderer.setSize(width, height)
 }
 
 /** Releases the renderer and its WebGL context. The canvas can't be used again. */

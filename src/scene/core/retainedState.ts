@@ -1,20 +1,22 @@
+/** Component state that remains available after the component's lifetime has ended. */
+
 import { type ComponentState, componentState } from '../../core/componentState.ts'
 
 /**
- * Like `componentState`, but the state of an element remains available after the component's lifetime has ended:
- * scripts may still query the scene then, or colour a room when a response arrives late.
+ * Like `componentState`, but keeps the last state of an element: after a scene was destroyed, scripts may still query it,
+ * or colour a room when a response arrives late.
  */
 export function retainedComponentState<State>(
   componentName: string,
 ): Pick<ComponentState<State>, 'startLifetime' | 'stateOf'> {
-  const lifetimes = componentState<State>(componentName)
-  const states = new WeakMap<Element, State>()
+  const currentStates = componentState<State>(componentName)
+  const lastStates = new WeakMap<Element, State>()
   return {
-    startLifetime(element, begin) {
-      const state = lifetimes.startLifetime(element, begin)
-      states.set(element, state)
+    startLifetime(element, setUp) {
+      const state = currentStates.startLifetime(element, setUp)
+      lastStates.set(element, state)
       return state
     },
-    stateOf: element => states.get(element) ?? lifetimes.stateOf(element),
+    stateOf: element => lastStates.get(element) ?? currentStates.stateOf(element),
   }
 }

@@ -1,4 +1,5 @@
 /** Global settings of three.js and camera-controls. Import this file wherever colours or cameras are created. */
+
 import CameraControls from 'camera-controls'
 import {
   Box3,
@@ -13,7 +14,7 @@ import {
   Vector4,
 } from 'three'
 
-/** Turns off colour conversion: colours appear as servers send them. `renderer.ts` does the same for the output. */
+// Colours appear as servers send them, without conversion. `renderer.ts` does the same for the output.
 ColorManagement.enabled = false
 
 CameraControls.install({

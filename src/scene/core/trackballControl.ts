@@ -1,7 +1,9 @@
 /** Rotates the camera freely around a point, also below the ground and upside down. */
+
 import type { PerspectiveCamera } from 'three'
 import { TrackballControls } from 'three/examples/jsm/controls/TrackballControls.js'
-import type { CameraControl } from './mapControl.ts'
+import type { CameraControl } from './cameraControl.ts'
+import type { CameraPose } from './cameraPose.ts'
 
 export interface TrackballSettings {
   rotateSpeed: number
@@ -14,39 +16,38 @@ export interface TrackballSettings {
 export function createTrackballControl(
   camera: PerspectiveCamera,
   canvas: HTMLElement,
-  form: TrackballSettings,
+  { rotateSpeed, panSpeed, zoomSpeed, damping }: TrackballSettings,
 ): CameraControl {
-  const { rotateSpeed, panSpeed, zoomSpeed, damping } = form
-  const control = new TrackballControls(camera, canvas)
-  Object.assign(control, { rotateSpeed, panSpeed, zoomSpeed, staticMoving: damping === undefined })
-  if (damping !== undefined) control.dynamicDampingFactor = damping
+  const controls = new TrackballControls(camera, canvas)
+  Object.assign(controls, { rotateSpeed, panSpeed, zoomSpeed, staticMoving: damping === undefined })
+  if (damping !== undefined) controls.dynamicDampingFactor = damping
   // `TrackballControls` converts pointer movements with the size of the canvas, but measures it only in `handleResize`.
-  const measure = () => control.handleResize()
-  canvas.addEventListener('pointerdown', measure, { capture: true })
+  const measureCanvas = () => controls.handleResize()
+  canvas.addEventListener('pointerdown', measureCanvas, { capture: true })
 
-  function place({ position, target }: Parameters<CameraControl['setPose']>[0]): void {
-    control.reset()
+  function setPose({ position, target }: CameraPose): void {
+    controls.reset()
     camera.position.copy(position)
-    control.target.copy(target)
-    control.update()
+    controls.target.copy(target)
+    controls.update()
   }
 
   return {
-    update: () => control.update(),
-    setPose: place,
+    update: () => controls.update(),
+    setPose,
     /** Moves at once: there is no smooth path between two freely rotated views. With z as `up`, the ground is level. */
-    animateTo(next) {
-      place(next)
+    animateTo(pose) {
+      setPose(pose)
       camera.up.set(0, 0, 1)
-      control.update()
+      controls.update()
     },
-    getTarget: () => control.target.clone(),
-    setEnabled(enabled) {
-      control.enabled = enabled
+    getTarget: () => controls.target.clone(),
+    setEnabled(isEnabled) {
+      controls.enabled = isEnabled
     },
     dispose() {
-      canvas.removeEventListener('pointerdown', measure, { capture: true })
-      control.dispose()
+      canvas.removeEventListener('pointerdown', measureCanvas, { capture: true })
+      controls.dispose()
     },
   }
 }

@@ -1,5 +1,6 @@
 /** Adds methods to `Box3` that measure only the visible parts of an object, vertex by vertex. Layers are ignored. */
-import { Box3, type BufferGeometry, type Object3D, Vector3 } from 'three'
+
+import { Box3, type BufferAttribute, type BufferGeometry, type Object3D, Vector3 } from 'three'
 
 declare module 'three' {
   interface Box3 {
@@ -11,7 +12,7 @@ declare module 'three' {
 
 Object.assign(Box3.prototype, {
   expandByVisibleObject(this: Box3, object: Object3D) {
-    expand(this, object)
+    expandByVisibleParts(this, object)
     return this
   },
   setFromVisibleObject(this: Box3, object: Object3D) {
@@ -19,24 +20,27 @@ Object.assign(Box3.prototype, {
   },
 })
 
-const outline = new Box3()
+function expandByVisibleParts(box: Box3, object: Object3D): void {
+  const isGizmo = 'isTransformControlsRoot' in object
+  if (!object.visible || isGizmo) return
+  object.updateWorldMatrix(false, false)
+  const { geometry } = object as { geometry?: BufferGeometry }
+  if (geometry?.hasAttribute('position')) expandByGeometry(box, geometry, object)
+  for (const child of object.children) expandByVisibleParts(box, child)
+}
+
+const geometryBox = new Box3()
 const vertex = new Vector3()
 
-function expand(box: Box3, object: Object3D): void {
-  if (!object.visible || 'isTransformControlsRoot' in object) return
-  object.updateWorldMatrix(false, false)
-  const geometry = (object as { geometry?: BufferGeometry }).geometry
-  const positions = geometry?.getAttribute('position')
-  if (geometry && positions) {
-    if (!geometry.boundingBox) geometry.computeBoundingBox()
-    outline.copy(geometry.boundingBox!).applyMatrix4(object.matrixWorld)
-    // Instanced geometries, such as wide lines, hold the vertices of a single instance: use their bounding box instead.
-    if ('isInstancedBufferGeometry' in geometry) box.union(outline)
-    // Most shapes of a floor are inside the box already, and can't expand it: skip their vertices.
-    const isInside = box.containsBox(outline)
-    for (let index = 0; !isInside && index < positions.count; index++) {
-      box.expandByPoint(vertex.fromBufferAttribute(positions, index).applyMatrix4(object.matrixWorld))
-    }
+function expandByGeometry(box: Box3, geometry: BufferGeometry, { matrixWorld }: Object3D): void {
+  if (!geometry.boundingBox) geometry.computeBoundingBox()
+  geometryBox.copy(geometry.boundingBox!).applyMatrix4(matrixWorld)
+  // Instanced geometries, such as wide lines, hold the vertices of a single instance: use their bounding box instead.
+  if ('isInstancedBufferGeometry' in geometry) box.union(geometryBox)
+  // Most shapes of a floor are inside the box already, and can't expand it: skip their vertices.
+  if (box.containsBox(geometryBox)) return
+  const positions = geometry.getAttribute('position') as BufferAttribute
+  for (let index = 0; index < positions.count; index++) {
+    box.expandByPoint(vertex.fromBufferAttribute(positions, index).applyMatrix4(matrixWorld))
   }
-  for (const child of object.children) expand(box, child)
 }

@@ -3,11 +3,12 @@
 export interface Walker {
   /** In metres per second. */
   readonly velocity: { right: number; ahead: number; up: number }
-  /** The height above the starting level, in metres. */
+  /** The height above the starting level. */
   height: number
   canJump: boolean
 }
 
+/** The directions in which the user wants to walk, because their keys are pressed. */
 export interface PressedDirections {
   forward: boolean
   backward: boolean
@@ -15,26 +16,30 @@ export interface PressedDirections {
   right: boolean
 }
 
-/** `push / friction` is the final speed: 6 metres per second. */
+/** The distances by which the camera moves in a frame. */
+interface Movement {
+  right: number
+  ahead: number
+}
+
+/** With inertia, the user can also jump. */
+export type WalkMode = 'inertia' | 'constantSpeed'
+
+/** In metres per second. With inertia, the final speed is `acceleration / friction`: 6 metres per second. */
+const constantSpeed = 4
+const acceleration = 60
 const friction = 10
-const push = 60
 const gravity = 9.8 * 2
 const jumpSpeed = 5
 
-/** `accelerating`: with inertia and jumps. `steady`: at constant speed, without jumps. */
-export type WalkMode = 'accelerating' | 'steady'
-
-/** The speed of the steady gait in metres per second. */
-const steadySpeed = 4
-
 /** The longest step of the simulation in seconds. Longer frames are divided into several steps. */
-const longestStep = 0.05
+const maxStep = 0.05
 
 /**
  * The longest time in seconds that is simulated per frame. After a tab was hidden, the time since the last frame would
  * otherwise carry the user out of the building.
  */
-const longestPause = 0.2
+const maxFrameTime = 0.2
 
 export const newWalker = (): Walker => ({ velocity: { right: 0, ahead: 0, up: 0 }, height: 0, canJump: true })
 
@@ -44,35 +49,46 @@ export function startJump(walker: Walker): void {
   walker.canJump = false
 }
 
-/** Updates the walker for one frame. Returns the distances to move the camera to the right and ahead. */
+/** Updates the walker for one frame. Returns the distances by which the camera moves. */
 export function moveWalker(
   walker: Walker,
-  steering: PressedDirections,
-  seconds: number,
-  gait: WalkMode = 'accelerating',
-): { right: number; ahead: number } {
-  const moved = { right: 0, ahead: 0 }
+  pressed: PressedDirections,
+  secondsSinceLastFrame: number,
+  mode: WalkMode = 'inertia',
+): Movement {
+  const seconds = Math.min(secondsSinceLastFrame, maxFrameTime)
+  const right = Number(pressed.right) - Number(pressed.left)
+  const ahead = Number(pressed.forward) - Number(pressed.backward)
+  if (mode === 'constantSpeed') {
+    const distance = seconds * constantSpeed
+    return { right: right * distance, ahead: ahead * distance }
+  }
+  const length = Math.hypot(right, ahead) || 1
+  return moveWithInertia(walker, { right: right / length, ahead: ahead / length }, seconds)
+}
+
+/** `direction` has a length of 1, or of 0 if the user doesn't walk. */
+function moveWithInertia(walker: Walker, direction: Movement, seconds: number): Movement {
   const { velocity } = walker
-  const toRight = Number(steering.right) - Number(steering.left)
-  const toAhead = Number(steering.forward) - Number(steering.backward)
-  if (gait === 'steady') {
-    const way = Math.min(seconds, longestPause) * steadySpeed
-    return { right: toRight * way, ahead: toAhead * way }
+  const movement: Movement = { right: 0, ahead: 0 }
+  for (let remaining = seconds; remaining > 0; remaining -= maxStep) {
+    const step = Math.min(remaining, maxStep)
+    velocity.right += (direction.right * acceleration - velocity.right * friction) * step
+    velocity.ahead += (direction.ahead * acceleration - velocity.ahead * friction) * step
+    movement.right += velocity.right * step
+    movement.ahead += velocity.ahead * step
+    moveVertically(walker, step)
   }
-  const length = Math.hypot(toRight, toAhead) || 1
-  for (let rest = Math.min(seconds, longestPause); rest > 0; rest -= longestStep) {
-    const step = Math.min(rest, longestStep)
-    velocity.right += (-velocity.right * friction + (toRight / length) * push) * step
-    velocity.ahead += (-velocity.ahead * friction + (toAhead / length) * push) * step
-    velocity.up -= gravity * step
-    moved.right += velocity.right * step
-    moved.ahead += velocity.ahead * step
-    walker.height += velocity.up * step
-    walker.canJump = walker.height < 0
-    if (walker.height < 0) {
-      walker.height = 0
-      velocity.up = 0
-    }
+  return movement
+}
+
+function moveVertically(walker: Walker, seconds: number): void {
+  walker.velocity.up -= gravity * seconds
+  walker.height += walker.velocity.up * seconds
+  const hasLanded = walker.height < 0
+  walker.canJump = hasLanded
+  if (hasLanded) {
+    walker.height = 0
+    walker.velocity.up = 0
   }
-  return moved
 }

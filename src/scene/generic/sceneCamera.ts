@@ -37,7 +37,7 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
     })
     scene.add(camera)
     context.camera = camera
-    context.control = createWalkControl(camera, canvas, sceneForm.gait, () => raise(element, 'pointerLockUnlock'))
+    context.control = createWalkControl(camera, canvas, sceneForm.walkMode, () => raise(element, 'pointerLockUnlock'))
   } else {
     const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
     const { trackball, planHoldsGround } = sceneForm

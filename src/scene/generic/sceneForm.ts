@@ -20,7 +20,7 @@ export interface SceneForm {
   /** A square plan fills the view's height, also where the view is narrower. */
   squareByHeight: boolean
   stripes: StripesSettings
-  gait: WalkMode
+  walkMode: WalkMode
   /** Leaving a thing that was disabled while it was under the pointer is told too. */
   tellsOfDisabled: boolean
   /** A colour is a list of its red, green and blue, from 0 to 1. */
@@ -68,7 +68,7 @@ export const sceneForm = formAt<SceneForm>(
       planMargin: 0.1,
       squareByHeight: true,
       stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
-      gait: 'steady',
+      walkMode: 'constantSpeed',
       tellsOfDisabled: true,
       colorsAreLists: true,
       partsTakeFirstColor: true,
@@ -86,7 +86,7 @@ export const sceneForm = formAt<SceneForm>(
       planMargin: 0.05,
       squareByHeight: false,
       stripes: diagonalStripes,
-      gait: 'accelerating',
+      walkMode: 'inertia',
       tellsOfDisabled: false,
       partsTakeFirstColor: false,
       takesZoomSpeed: true,

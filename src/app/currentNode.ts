@@ -31,7 +31,7 @@ export function getCurrentNode(): NodeData | undefined {
   return location(locationElement(), 'getCurrentNodeData') ?? undefined
 }
 
-/** Returns the floor page if the node is the floor that it shows, or else undefined. */
+/** Returns the floor page if the page shows this node. Otherwise, returns undefined. */
 function floorPageShowing(node: NodeData): FloorPage | undefined {
   const page = floorPage()
   return node.nodeTypeId === 'floor' && sameId(page?.getFloorId(), node.nodeId) ? page : undefined

@@ -18,7 +18,7 @@ export interface GenerationProfile {
   floorView?: 'blocks' | 'scene'
   /** Whether workspaces have attributes for their cleaning, such as its frequency, by which a floor can be coloured. */
   hasCleaningAttributes: boolean
-  /** Whether nodes have the field `navigationId`, the navigation in which the user found them. */
+  /** Whether nodes have a field `navigationId` with the navigation in which the user found them. */
   nodesHaveNavigationId: boolean
   /** Whether the information page shows key figures. */
   hasKpis: boolean

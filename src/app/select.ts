@@ -106,24 +106,18 @@ export function selectWorkspaceComponent(
   })
 }
 
+/** Selects something on the floor page, and calls `onFloorShown` when the user can see the floor. */
+type SelectOnFloorPage = (page: FloorPage, onFloorShown: () => void) => void
+
 /**
- * Requests the workspace's floor, makes it the current node and calls `selectOnFloorPage`. If `showFloorplan` is true,
- * the floor page opens when it shows the floor.
+ * Requests the floor of a workspace, makes it the current node and selects something on it. Only opens the floor page
+ * if `showFloorplan` is true.
  */
-function openFloorOfWorkspace(
-  workspaceId: number,
-  showFloorplan: boolean,
-  selectOnFloorPage: (page: FloorPage, onFloorShown: () => void) => void,
-): void {
+function openFloorOfWorkspace(workspaceId: number, showFloorplan: boolean, selectOnFloorPage: SelectOnFloorPage): void {
   // If the floor page won't be opened, the action continues when the user goes to another page.
   const isPending = showFloorplan ? startNavigation() : startAction()
   if (showFloorplan) showBusySign()
 
-  const openFloorPage = () => {
-    if (!showFloorplan || !isPending()) return
-    hideSign()
-    showFloorPage()
-  }
   const onResponse = (floor?: { id: number }) => {
     if (!isPending()) return
     if (!floor) {
@@ -132,13 +126,30 @@ function openFloorOfWorkspace(
       return
     }
     setCurrentFloor(floor.id)
-    const page = floorPage()
-    if (page && (showFloorplan || page.opensFloorsWhileHidden)) selectOnFloorPage(page, openFloorPage)
+    if (showFloorplan) openFloorPageWithSelection(selectOnFloorPage, isPending)
+    else selectOnHiddenFloorPage(selectOnFloorPage)
   }
   const onFailure = () => {
     if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnFloorPage))
   }
   callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onResponse, onFailure)
+}
+
+/** Opens the floor page as soon as it shows the floor, unless the user has cancelled the action. */
+function openFloorPageWithSelection(selectOnFloorPage: SelectOnFloorPage, isPending: () => boolean): void {
+  const page = floorPage()
+  if (!page) return
+  selectOnFloorPage(page, () => {
+    if (!isPending()) return
+    hideSign()
+    showFloorPage()
+  })
+}
+
+function selectOnHiddenFloorPage(selectOnFloorPage: SelectOnFloorPage): void {
+  const page = floorPage()
+  const doNothing = () => {}
+  if (page?.opensFloorsWhileHidden) selectOnFloorPage(page, doNothing)
 }
 
 export function selectComponent(id: number): void {

@@ -103,7 +103,7 @@ function setUpPages(): void {
   activatePage('map')
 }
 
-/** Sets up the floor page. Each generation has one of these two components: only its script is loaded. */
+/** Sets up the generation's floor page. Only one of the two components exists, because only its script is loaded. */
 function setUpFloorPage(): void {
   for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
 }
@@ -136,7 +136,7 @@ function showSelection(): void {
 
 /** Returns the name of the page that is active in the navigation bar, or null while a detail page is open. */
 function activeMainPage(): string | null | undefined {
-  // The navigation bar isn't enough to find out: it remains in the document while a detail page slides in.
+  // The variable is necessary because the navigation bar remains in the document while a detail page slides in.
   return isDetailPageShown ? null : navBar(byId('navBar'), 'getActiveItemLink')
 }
 
@@ -224,7 +224,7 @@ function listenToDetailPages(container: HTMLElement): void {
 function listenToPageChanges(container: HTMLElement): void {
   listen(container, 'pageActivated', ({ detail }) => handlePageActivated(container, detail.pageName))
   listen(container, 'askedAgain', retryFailedLoads)
-  // A block that the user opens repeats its own failed requests. Breadcrumbs have no retry button, so they do the same.
+  // Breadcrumbs have no retry button. If one couldn't be loaded, it is loaded again when the user opens a block.
   listen(container, 'open', retryHeaderPath)
 }
 

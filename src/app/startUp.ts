@@ -18,7 +18,7 @@ export function startGeneration(): void {
   preloadUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(start, deviceTimeout)
-    // Starts when all listeners of this event have run, because organisations' scripts set hooks and texts in theirs.
+    // Waits until all listeners of the event have run: organisations' scripts set hooks and texts in their listeners.
     else queueMicrotask(start)
   })
 }

@@ -1,10 +1,10 @@
-/** English texts that differ in the generations without translations. Importing this file registers them. */
+/** The English texts that are different in the generations without translations. Importing this file registers them. */
 import { messagesAll } from '../../core/locale.ts'
 
 const person = { notPlacedInWorkspaceMessage: '(Not placed in any workspaces)' }
 
 Object.assign(messagesAll, {
   enEarly: { roomvio: { pages: { person } } },
-  /** Generation 1_5, where folders of buildings are called maps. */
+  /** The texts of generation 1_5, which calls folders of buildings "Maps". */
   enMaps: { roomvio: { pages: { person, search: { navigationFolderHeader: 'Maps' } } } },
 })

@@ -1,11 +1,11 @@
-/** The app's English texts. Their type is also that of all translations. Importing this file registers them. */
+/** The app's English texts. Translations must have the same keys. Importing this file registers the texts. */
 import { loadMessages, messagesAll } from '../../core/locale.ts'
 
 const roomvio = {
   defs: {
     mainMenuButtons: { user: { buttonName: 'user' } },
     navBarButtons: { map: 'Map', information: 'Information', search: 'Search', scan: 'Scan', user: 'User' },
-    /** Shown for values that aren't set. */
+    /** Shown instead of a missing value. */
     common: { unsetLabel: '(unset)' },
   },
   pages: {
@@ -26,7 +26,7 @@ const roomvio = {
     },
     organisation: {
       generalHeader: 'General',
-      /** The name of a block, and the number of its items. */
+      /** The first placeholder is the name of a block, and the second one is the number of its items. */
       countingDetailHeader: '{0} ({1})',
       childrenDetailHeader: 'Child organisations',
       personsDetailHeader: 'Persons',
@@ -114,7 +114,7 @@ const roomvio = {
     },
     floor: {
       pageHeaderLoadingLabel: 'Floor',
-      /** The names of the building and the floor. */
+      /** The first placeholder is the name of the building, and the second one is the name of the floor. */
       pageHeaderLabel: '{0} {1}',
       floorTabLabel: 'Floor view',
       workspaceTabLabel: 'List view',

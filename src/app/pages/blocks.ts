@@ -1,6 +1,6 @@
 /**
  * The blocks of the information page and of the detail pages: sections such as "Persons (3)" that the user can open and
- * close. A page describes its blocks, and this file loads their content at the right time.
+ * close. A page describes its blocks, and this file loads and shows their content.
  *
  * A block loads its content when the user opens it. An open block also loads its content when the page shows another
  * subject, such as another person. The numbers in the headers are always loaded, even for closed blocks. Failed
@@ -24,7 +24,9 @@ export interface Block<Subject> {
   isUnsupported?: boolean
   /** Loads the content for a subject, and shows it with the functions of `content`. */
   load(subject: Subject, content: BlockContent): void
-  /** Returns the text of the header. `count` is undefined while it is unknown. By default, the markup has the text. */
+  /**
+   * Returns the text of the header. `count` is undefined while it is unknown. By default, the text is in the markup.
+   */
   headerText?(count?: number): string
   /** Loads the number that the header shows. The result is undefined if the server doesn't know the number. */
   fetchCount?(subject: Subject): Result<number | undefined>

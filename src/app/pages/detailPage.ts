@@ -44,7 +44,7 @@ export function registerDetailPage(
 interface GeneralBlockOptions<Entity> {
   elementId: string
   fetch(id: number): Result<Entity>
-  /** Returns the values of the block's fields. The keys are the ids of the elements that show the values. */
+  /** The functions that return the values of the fields, by the ids of the elements that show these values. */
   fields: Record<string, (entity: Entity) => TextValue>
   organisationField?: OrganisationField
 }

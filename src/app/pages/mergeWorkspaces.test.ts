@@ -3,7 +3,7 @@ import { mergeWorkspaces } from './mergeWorkspaces.ts'
 
 test.each([
   ['keeps a value that all workspaces share', 'statusName', ['In use', 'In use'], 'In use'],
-  ['shows different values as (many), whatever follows', 'name', ['A', 'B', 'B'], '(many)'],
+  ['shows different values as (many), even if later values are equal', 'name', ['A', 'B', 'B'], '(many)'],
   ['treats null as a value', 'typeName', [null, 'Office'], '(many)'],
   ['ignores missing fields', 'typeName', [undefined, 'Office'], 'Office'],
   ['adds up areas', 'netarea', [10.5, 20], 30.5],

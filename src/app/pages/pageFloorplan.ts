@@ -33,7 +33,7 @@ import { getCurrentNode } from '../currentNode.ts'
 import { type FloorPage, setFloorPage } from '../floorPage.ts'
 import { profile } from '../generations.ts'
 
-/** The value that the user has chosen for an attribute, such as a status. Only types of workspaces have a category. */
+/** The value that the user has chosen for an attribute. Only the values of the attribute `Type` have a category. */
 interface AttributeValue {
   id: number
   name: string
@@ -171,8 +171,9 @@ function listenToAttributeChanges(state: State, signal: AbortSignal): void {
   const prefixes = { ...fieldPrefixes, ...(profile.hasCleaningAttributes && cleaningFieldPrefixes) }
   for (const [attribute, fieldPrefix] of Object.entries(prefixes) as [Attribute, string][]) {
     const onChange = ({ detail }: CustomEvent<AttributeChange<Attribute>>) => {
-      const { workspaceId, [`workspace${attribute}` as const]: newValue } = detail
+      const { workspaceId } = detail
       const workspaceIds = (Array.isArray(workspaceId) ? workspaceId : [workspaceId]) as Id[]
+      const newValue = detail[`workspace${attribute}` as const]
       updateWorkspaces(state, workspaceIds, createAttributeFields(fieldPrefix, newValue))
     }
     listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal })

@@ -173,7 +173,10 @@ export const pageInformation = registerComponent(
   { setUp: 'oncePerComponent' },
 )
 
-/** Compares two nodes, but neither the order of the selected ids nor the navigations in which the user found them. */
+/**
+ * Whether the page shows the same for both nodes. The order of the selected ids makes no difference, nor does the
+ * navigation in which the user found the node.
+ */
 function isSameNode(a: NodeOrSelection, b: NodeOrSelection): boolean {
   const idsOfA = nodeRequests.idsOf(a)
   const idsOfB = new Set(nodeRequests.idsOf(b))

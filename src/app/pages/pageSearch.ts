@@ -120,7 +120,7 @@ interface Search {
 
 let latestSearch: Search | undefined
 
-/** The failed searches and failed parts of the results, such as the path of an organisation. */
+/** Shows a message for failed searches and for missing parts of the results, such as the path of an organisation. */
 let failedLoads: LoadFailures
 
 const byId = (id: string) => document.getElementById(id)!
@@ -167,7 +167,7 @@ function setUpResults(): void {
 
 function focusFieldWhenPageOpens(page: HTMLElement, field: HTMLElement): void {
   listen(page.closest('[data-role="pageContainer"]')!, 'afterPageContentActivated', ({ detail }) => {
-    // When the user returns from a result's page, that result has the focus again and keeps it.
+    // If the user has just returned from the page of a result, the focus is on that result and must stay there.
     const isResultFocused = byId('searchResultWrapper').contains(document.activeElement)
     if (detail.pageName === 'search' && !isResultFocused) field.focus({ preventScroll: true })
   })

@@ -38,7 +38,7 @@ export interface Destination {
   id: number
   /** The workspace that contains the component, for the type "placedComponent". Null if no workspace contains it. */
   workspaceId?: number | null | undefined
-  /** The navigation in which a folder is opened, because several navigations can contain the same folder. */
+  /** The navigation in which a folder is opened. Several navigations can contain the same folder. */
   navigationId?: number | null | undefined
 }
 

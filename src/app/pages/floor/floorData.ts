@@ -21,7 +21,7 @@ export interface FloorData extends FloorSource {
 /** The pending requests for the data of all floors, by names such as "floorInfo 7". */
 const pendingRequests = new Map<string, FloorResult<unknown>>()
 
-/** Sends a request, unless a request with this name is still pending. Then returns the result of that one. */
+/** Sends a request. If a request with the same name is still pending, returns the result of that request instead. */
 function sendUnlessPending<Data>(requestName: string, sendRequest: () => FloorResult<Data>): FloorResult<Data> {
   const pendingRequest = pendingRequests.get(requestName) as FloorResult<Data> | undefined
   if (pendingRequest) return pendingRequest

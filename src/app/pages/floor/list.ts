@@ -71,7 +71,7 @@ interface ListOptions {
   isWanted(): boolean
 }
 
-/** Adds an item for each selectable to the empty list, in chunks if there are many. Without any, adds a message. */
+/** Fills the empty list with an item for each selectable, or with a message if there are none. */
 export function showSelectables(block: Element, selectables: readonly Selectable[], options: ListOptions): void {
   const container = gridViewBlock(block, 'getItemsContainer')
   if (selectables.length === 0) {

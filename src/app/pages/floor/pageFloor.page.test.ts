@@ -64,7 +64,7 @@ function respond(pathStart = '', status = 200): string[] {
   return paths
 }
 
-/** What the page has told its floor view. Each call of `show` ends when the test settles it in `loads`. */
+/** What the page has passed to its floor view. A call of `show` ends when the test settles its result in `loads`. */
 interface FakePicture {
   floorIds: number[]
   loads: Deferred<void>[]
@@ -196,7 +196,7 @@ test("shows the floor's name and its list, and requests each kind of data once",
   expect(listTexts()).toEqual(['✓ Room 11', 'Room 12'])
 })
 
-test('shares one selection between list and picture, and raises the event after each change', () => {
+test('shows the same selection in the list and the picture, and raises the event after each change', () => {
   pageFloor(page(), 'refresh')
   respond()
   document.querySelector<HTMLElement>('[data-workspaceid="12"]')!.click()
@@ -421,7 +421,7 @@ test('shows whether "Select all" is pending or has failed, and cancels it if the
   expect([signClass(), selectedWorkspaceIds()]).toEqual([undefined, [21, 22]])
 })
 
-test('removes the busy signClass after a failure, and repeats failed requests', () => {
+test('removes the busy sign after a failure, and repeats failed requests', () => {
   const onBuildingId = vi.fn()
   pageFloor(page(), 'refresh')
   respond()

@@ -92,7 +92,7 @@ const texts = () => locale.messages.roomvio.pages.floor
 const getFloorId = (page: Element) => stateOf(page).floor?.id
 const infoBoxOf = (page: Element) => childWithClass(page, 'infoBox')!
 
-/** Opens another floor. Its arguments are those of `refresh`. */
+/** Opens a floor. Does nothing if the page already shows this floor. */
 function open(page: HTMLElement, floorId: number, keepsSelection?: boolean, onComplete?: () => void): void {
   if (sameId(floorId, getFloorId(page))) return
   byId('floorTabBar').inert = true
@@ -101,16 +101,15 @@ function open(page: HTMLElement, floorId: number, keepsSelection?: boolean, onCo
 }
 
 /**
- * Shows the current floor, and loads what is missing. Unless `keepsSelection` is true, the user selects workspaces
- * afterwards, and nothing is selected on another floor.
+ * Shows the current floor, and loads what is missing. Unless `keepsSelection` is true, the selection is cleared when
+ * the floor has changed, and taps select workspaces afterwards.
  */
 function refresh(page: HTMLElement, keepsSelection?: boolean, onComplete?: () => void): void {
   const node = getCurrentNode()
   const isOtherFloor = node?.nodeTypeId === 'floor' && !sameId(node.nodeId, getFloorId(page))
   if (isOtherFloor) changeFloor(page, node.nodeId, keepsSelection)
   if (!keepsSelection) enableWorkspaceSelectionType()
-  // Starts to load the code of the picture before the user opens its tab.
-  stateOf(page).picture.loadViewFactory()
+  stateOf(page).picture.preloadCode()
   loadHeader(page)
   showActiveTab(page, onComplete)
 }
@@ -186,7 +185,7 @@ function fetchBuildingId(page: HTMLElement): Result<number> {
   return buildingId === undefined ? mapResult(floor!.getBuildingInfo(), ({ id }) => id) : successfulResult(buildingId)
 }
 
-/** A part of the floor that is loaded separately. */
+/** A part of the page that is loaded separately. */
 interface Part {
   load(page: HTMLElement): Result<unknown>
   /** Shows a failure message whose button calls `retry`. Without `retry`, removes the message. */

@@ -31,7 +31,7 @@ export class Picture {
   readonly #selection: Selection
   readonly #loadFactory: typeof loadFloorViewFactory
   readonly #floorLoads: LoadTracker
-  /** The colours of the workspaces, by their ids. */
+  /** The colours of the workspaces, by the workspaces' ids. */
   readonly #fills = new Map<number, Fill>()
   #loadingFactory: Result<FloorViewFactory> | undefined
   #view: FloorView | undefined
@@ -60,8 +60,13 @@ export class Picture {
     })
   }
 
+  /** Starts to load the view's code before the user opens the tab with the picture. */
+  preloadCode(): void {
+    this.#loadViewFactory()
+  }
+
   /** Loads the function that creates the view. The result is cached, unless loading has failed. */
-  loadViewFactory(): Result<FloorViewFactory> {
+  #loadViewFactory(): Result<FloorViewFactory> {
     if (this.#loadingFactory) return this.#loadingFactory
     this.#loadingFactory = this.#loadFactory()
     return this.#loadingFactory.fail(() => {
@@ -73,7 +78,7 @@ export class Picture {
   show(floor: FloorSource): Result<unknown> {
     const isLatestFloor = this.#floorLoads.start()
     showModeButton(undefined)
-    return chainResult(this.loadViewFactory(), viewFactory => {
+    return chainResult(this.#loadViewFactory(), viewFactory => {
       if (!isLatestFloor()) return successfulResult(undefined)
       try {
         this.#view ??= this.#createView(viewFactory)
@@ -138,7 +143,7 @@ export class Picture {
     this.#view?.showSelection(kind, selectedIds, withoutScriptEvents)
   }
 
-  /** Returns the components that scripts haven't hidden, or undefined if scripts can't hide components in this view. */
+  /** Returns the ids of the components that scripts haven't hidden, or no list if the view doesn't support this. */
   getVisibleComponentIds(): readonly number[] | null | undefined {
     return this.#view?.getVisibleComponentIds?.()
   }

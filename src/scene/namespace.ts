@@ -13,14 +13,9 @@ import { gSceneTransformationMode } from './generic/gizmo.ts'
 import { gScene, newGScene } from './generic/gScene.ts'
 import { gSceneMarginType } from './generic/sceneCamera.ts'
 import { hexColorToSceneColor, sceneColorToHexColor } from './generic/sceneColors.ts'
-import {
-  circleFunctionsForScripts,
-  makeCircleNumber,
-  makeComponentIconForScripts,
-  makeComponentIconHitBox,
-  makeComponentTextPlane,
-  makeTextPlane,
-} from './helpers/labels.ts'
+import { makeComponentIconForScripts, makeComponentIconHitBox } from './helpers/componentIconMeshes.ts'
+import { circleFunctionsForScripts } from './helpers/labelCanvas.ts'
+import { makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './helpers/labels.ts'
 import { cachedMaterialType, getCachedMaterial } from './helpers/materialCache.ts'
 import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './helpers/shapes.ts'
 import { fonts } from './model/fonts.ts'

@@ -91,7 +91,7 @@ function addLines({ positions, colors }: ColoredVertices, points: readonly Vecto
 
 function addFill(
   { positions, colors }: ColoredVertices,
-  triangles: readonly Vector2Like[][],
+  triangles: readonly (readonly Vector2Like[])[],
   height: number,
   color: Rgb,
 ): void {

@@ -1,3 +1,5 @@
+/** Reads the outlines of rooms from the server's records. */
+
 import type { Vector2Like } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 
@@ -6,11 +8,15 @@ export type RoomOutline = Pick<FloorWorkspaceInfo, 'outline' | 'outlineHoles'>
 export const hasCoordinates = (point: Vector2Like | null | undefined): point is Vector2Like =>
   point?.x != null && point.y != null
 
-/** A corner without a place is passed over: it would tear its shape apart, and take the whole floor out of sight. */
+/** Skips points without coordinates: a single one would make the whole floor invisible. */
 export const cornersOf = (outline: { coords?: Vector2Like[] | null | undefined } | null | undefined): Vector2Like[] =>
   outline?.coords?.filter(hasCoordinates) ?? []
 
-/** All lines around a room: the outer one first, then those around what it encloses, as a corridor does a core. */
+/**
+ * Returns the outer line of a room, followed by those of the areas that it surrounds, such as the stairwell inside a
+ * ring-shaped corridor.
+ */
 export function outlinesOf({ outline, outlineHoles }: RoomOutline): [outer: Vector2Like[], ...holes: Vector2Like[][]] {
-  return [cornersOf(outline), ...(outlineHoles ?? []).map(cornersOf).filter(({ length }) => length > 0)]
+  const holes = (outlineHoles ?? []).map(cornersOf).filter(corners => corners.length > 0)
+  return [cornersOf(outline), ...holes]
 }

@@ -1,161 +1,177 @@
 /**
- * Shapes as plain numbers, without the toolkit: x, y and z of each triangle's corners, one triangle after another, and
- * the normals that go with them. Up is z, and whoever looks at a triangle from outside sees its corners
- * counter-clockwise.
+ * Builds solids and flat shapes from triangles, as lists of numbers. The z axis points up, and the corners of a triangle
+ * run counter-clockwise if it is seen from outside.
  */
+
 import type { Vector2Like, Vector3Tuple } from 'three'
 import { Earcut } from 'three/src/extras/Earcut.js'
 
+/** The x, y and z coordinates of all corners, and of the normals at these corners. */
 export interface Triangles {
   positions: number[]
   normals: number[]
 }
 
+/** Where something begins and ends along an axis. */
 export type Extent = readonly [from: number, to: number]
 
-/** Where a shape stands upright within another: its origin there, and the direction of its x axis. */
+/** A rotation around the z axis, followed by a translation. */
 export interface UprightTransform {
   x: number
   y: number
   z: number
+  /** The cosine and sine of the angle. */
   cosine: number
   sine: number
 }
 
-export const identityTransform: UprightTransform = { x: 0, y: 0, z: 0, cosine: 1, sine: 0 }
+const identityTransform: UprightTransform = { x: 0, y: 0, z: 0, cosine: 1, sine: 0 }
 
 export const newTriangles = (): Triangles => ({ positions: [], normals: [] })
 
-export function applyTransform(
-  { x, y, z, cosine, sine }: UprightTransform,
-  [ownX, ownY, ownZ]: Vector3Tuple,
-): Vector3Tuple {
-  return [x + ownX * cosine - ownY * sine, y + ownX * sine + ownY * cosine, z + ownZ]
+export function applyTransform(transform: UprightTransform, [x, y, z]: Vector3Tuple): Vector3Tuple {
+  const { cosine, sine } = transform
+  return [transform.x + x * cosine - y * sine, transform.y + x * sine + y * cosine, transform.z + z]
 }
 
-/** A frame that is told within another one. */
+/** Returns a transform that applies `inner` first, then `outer`. */
 export function combineTransforms(outer: UprightTransform, inner: UprightTransform): UprightTransform {
   const [x, y, z] = applyTransform(outer, [inner.x, inner.y, inner.z])
-  return {
-    x,
-    y,
-    z,
-    cosine: outer.cosine * inner.cosine - outer.sine * inner.sine,
-    sine: outer.sine * inner.cosine + outer.cosine * inner.sine,
-  }
+  const cosine = outer.cosine * inner.cosine - outer.sine * inner.sine
+  const sine = outer.sine * inner.cosine + outer.cosine * inner.sine
+  return { x, y, z, cosine, sine }
 }
 
-/** A flat face with corners that bulge outwards only. */
+/** Adds a flat face whose corners form a convex polygon. */
 export function addConvexFace(
   { positions, normals }: Triangles,
-  frame: UprightTransform,
-  normal: Vector3Tuple,
+  transform: UprightTransform,
+  [normalX, normalY, normalZ]: Vector3Tuple,
   corners: readonly Vector3Tuple[],
-) {
-  const { cosine, sine } = frame
-  const normalX = normal[0] * cosine - normal[1] * sine
-  const normalY = normal[0] * sine + normal[1] * cosine
-  const places = corners.map(corner => applyTransform(frame, corner))
-  for (let corner = 2; corner < places.length; corner++) {
-    for (const at of [0, corner - 1, corner]) {
-      const [x, y, z] = places[at]!
+): void {
+  const { cosine, sine } = transform
+  const rotatedNormalX = normalX * cosine - normalY * sine
+  const rotatedNormalY = normalX * sine + normalY * cosine
+  const points = corners.map(corner => applyTransform(transform, corner))
+  // All triangles have the first corner in common.
+  for (let index = 2; index < points.length; index++) {
+    for (const [x, y, z] of [points[0]!, points[index - 1]!, points[index]!]) {
       positions.push(x, y, z)
-      normals.push(normalX, normalY, normal[2])
+      normals.push(rotatedNormalX, rotatedNormalY, normalZ)
     }
   }
 }
 
 export function addBox(
   triangles: Triangles,
-  frame: UprightTransform,
+  transform: UprightTransform,
   [left, right]: Extent,
   [front, back]: Extent,
-  [bottom, top]: Extent,
-) {
+  zExtent: Extent,
+): void {
   const outline = [
     { x: left, y: front },
     { x: right, y: front },
     { x: right, y: back },
     { x: left, y: back },
   ]
-  addSides(triangles, frame, outline, [bottom, top])
-  const at = (height: number) => outline.map(({ x, y }): Vector3Tuple => [x, y, height])
-  addConvexFace(triangles, frame, [0, 0, 1], at(top))
-  addConvexFace(triangles, frame, [0, 0, -1], at(bottom).reverse())
+  const cornersAt = (z: number) => outline.map(({ x, y }): Vector3Tuple => [x, y, z])
+  const [bottom, top] = zExtent
+  addSides(triangles, transform, outline, zExtent)
+  addConvexFace(triangles, transform, [0, 0, 1], cornersAt(top))
+  addConvexFace(triangles, transform, [0, 0, -1], cornersAt(bottom).reverse())
 }
 
-/** The upright faces over an outline that runs counter-clockwise. */
+/** Adds a vertical face above each side of an outline. The outline must be counter-clockwise. */
 function addSides(
   triangles: Triangles,
-  frame: UprightTransform,
+  transform: UprightTransform,
   outline: readonly Vector2Like[],
   [bottom, top]: Extent,
-) {
-  outline.forEach((from, index) => {
-    const to = outline[(index + 1) % outline.length]!
-    const length = Math.hypot(to.x - from.x, to.y - from.y)
-    const normal: Vector3Tuple = [(to.y - from.y) / length, (from.x - to.x) / length, 0]
-    addConvexFace(triangles, frame, normal, [
-      [from.x, from.y, bottom],
-      [to.x, to.y, bottom],
-      [to.x, to.y, top],
-      [from.x, from.y, top],
+): void {
+  outline.forEach((start, index) => {
+    const end = outline[(index + 1) % outline.length]!
+    const length = Math.hypot(end.x - start.x, end.y - start.y)
+    const normal: Vector3Tuple = [(end.y - start.y) / length, (start.x - end.x) / length, 0]
+    addConvexFace(triangles, transform, normal, [
+      [start.x, start.y, bottom],
+      [end.x, end.y, bottom],
+      [end.x, end.y, top],
+      [start.x, start.y, top],
     ])
   })
 }
 
-/** Rises from its outline, with a top and a bottom. */
-export function addPrism(triangles: Triangles, outline: readonly Vector2Like[], height: number) {
-  const corners = open(outline)
-  addSides(triangles, identityTransform, areaOf(corners) < 0 ? [...corners].reverse() : corners, [0, height])
+/** Adds a solid with vertical sides that stands on the ground. */
+export function addPrism(triangles: Triangles, outline: readonly Vector2Like[], height: number): void {
+  const corners = withoutClosingPoint(outline)
+  addSides(triangles, identityTransform, toCounterClockwise(corners), [0, height])
   addPolygon(triangles, corners, [], height)
   addPolygon(triangles, corners, [], 0, true)
 }
 
-/** An outline with holes, flat at a height. It faces up, or down. */
+/** Adds a horizontal polygon at this height, with holes. */
 export function addPolygon(
-  triangles: Triangles,
+  { positions, normals }: Triangles,
   outline: readonly Vector2Like[],
   holes: readonly (readonly Vector2Like[])[],
   height: number,
   facesDown = false,
-) {
-  const normal = facesDown ? -1 : 1
+): void {
+  const normalZ = facesDown ? -1 : 1
   for (const corners of triangulate(outline, holes)) {
-    const [a, b, c] = facesDown ? corners.reverse() : corners
-    for (const { x, y } of [a!, b!, c!]) {
-      triangles.positions.push(x, y, height)
-      triangles.normals.push(0, 0, normal)
+    const orderedCorners = facesDown ? [...corners].reverse() : corners
+    for (const { x, y } of orderedCorners) {
+      positions.push(x, y, height)
+      normals.push(0, 0, normalZ)
     }
   }
 }
 
-/** Cuts an outline into triangles, counter-clockwise whichever way the outline runs. */
+/** Divides a polygon into triangles. Their corners run counter-clockwise, whatever the direction of the outline. */
 export function triangulate(
   outline: readonly Vector2Like[],
   holes: readonly (readonly Vector2Like[])[] = [],
-): Vector2Like[][] {
-  const rings = [outline, ...holes].map(open)
+): (readonly Vector2Like[])[] {
+  const rings = [outline, ...holes].map(withoutClosingPoint)
   const points = rings.flat()
-  const starts = rings.slice(0, -1).map((_, ring) => rings.slice(0, ring + 1).flat().length)
-  const numbers = points.flatMap(({ x, y }) => [x, y])
-  const indices = Earcut.triangulate(numbers, starts)
-  return Array.from({ length: indices.length / 3 }, (_, triangle) => {
-    const corners = indices.slice(triangle * 3, triangle * 3 + 3).map(index => points[index]!)
-    return areaOf(corners) < 0 ? corners.reverse() : corners
-  })
+  const coordinates = points.flatMap(({ x, y }) => [x, y])
+  const cornerIndices = Earcut.triangulate(coordinates, holeIndicesOf(rings))
+  const triangles: (readonly Vector2Like[])[] = []
+  for (let first = 0; first < cornerIndices.length; first += 3) {
+    const corners = cornerIndices.slice(first, first + 3).map(index => points[index]!)
+    triangles.push(toCounterClockwise(corners))
+  }
+  return triangles
 }
 
-/** Without the last point where it repeats the first. */
-function open(outline: readonly Vector2Like[]): readonly Vector2Like[] {
-  const [first, last] = [outline[0], outline.at(-1)]
-  return outline.length > 1 && first!.x === last!.x && first!.y === last!.y ? outline.slice(0, -1) : outline
+/** Returns the index of each hole's first point among the points of all rings. The first ring is the outline. */
+function holeIndicesOf([outline, ...holes]: readonly (readonly Vector2Like[])[]): number[] {
+  const holeIndices: number[] = []
+  let pointCount = outline!.length
+  for (const hole of holes) {
+    holeIndices.push(pointCount)
+    pointCount += hole.length
+  }
+  return holeIndices
 }
 
-/** Positive where the outline runs counter-clockwise. */
-function areaOf(outline: readonly Vector2Like[]) {
-  return outline.reduce((sum, from, index) => {
-    const to = outline[(index + 1) % outline.length]!
-    return sum + (from.x * to.y - to.x * from.y) / 2
+/** Removes the last point if it repeats the first one. */
+function withoutClosingPoint(outline: readonly Vector2Like[]): readonly Vector2Like[] {
+  const first = outline[0]
+  const last = outline.at(-1)
+  const isClosed = outline.length > 1 && first!.x === last!.x && first!.y === last!.y
+  return isClosed ? outline.slice(0, -1) : outline
+}
+
+function toCounterClockwise(outline: readonly Vector2Like[]): readonly Vector2Like[] {
+  return signedAreaOf(outline) < 0 ? [...outline].reverse() : outline
+}
+
+/** Returns a positive number if the outline is counter-clockwise. */
+function signedAreaOf(outline: readonly Vector2Like[]): number {
+  return outline.reduce((sum, start, index) => {
+    const end = outline[(index + 1) % outline.length]!
+    return sum + (start.x * end.y - end.x * start.y) / 2
   }, 0)
 }

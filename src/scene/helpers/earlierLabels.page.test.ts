@@ -6,35 +6,40 @@ vi.hoisted(() => {
 })
 
 import { type CanvasTexture, LinearFilter, type Mesh, type MeshBasicMaterial } from 'three'
-import { circleFunctionsForScripts, makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './labels.ts'
+import { circleFunctionsForScripts } from './labelCanvas.ts'
+import { makeCircleNumber, makeComponentTextPlane, makeTextPlane } from './labels.ts'
 
-const pictureOf = (mesh: Mesh) => (mesh.material as MeshBasicMaterial).map as CanvasTexture
+const textureOf = (label: Mesh) => (label.material as MeshBasicMaterial).map as CanvasTexture
 
-const sizeOf = (mesh: Mesh) => {
-  const { width, height } = pictureOf(mesh).image as HTMLCanvasElement
+const sizeOf = (label: Mesh) => {
+  const { width, height } = textureOf(label).image as HTMLCanvasElement
   return { width, height }
 }
 
-test('lines stand closer, and numbers in even circles of one size', () => {
+test('in framework 2.0, the lines of a label are closer to each other', () => {
   expect(sizeOf(makeTextPlane(['A', 'B'])).height).toBe(90)
-  const [short, long] = ['1', 'West 12'].map(text => makeCircleNumber(text, '#000000')) as [Mesh, Mesh]
-  expect(sizeOf(short)).toEqual({ width: 144, height: 144 })
-  expect(sizeOf(long).width).toBe(sizeOf(long).height)
-  expect(sizeOf(long).width).toBeGreaterThan(144)
-  for (const { geometry } of [short, long]) {
+})
+
+test('in framework 2.0, all circles with numbers have the same size', () => {
+  const shortNumber = makeCircleNumber('1', '#000000')
+  const longNumber = makeCircleNumber('West 12', '#000000')
+  expect(sizeOf(shortNumber)).toEqual({ width: 144, height: 144 })
+  expect(sizeOf(longNumber).width).toBe(sizeOf(longNumber).height)
+  expect(sizeOf(longNumber).width).toBeGreaterThan(144)
+  for (const { geometry } of [shortNumber, longNumber]) {
     geometry.computeBoundingSphere()
     expect(geometry.boundingSphere!.radius).toBeCloseTo(108)
   }
 })
 
-test('labels have smooth pictures', () => {
+test('in framework 2.0, labels have smooth textures', () => {
   const labels = [makeTextPlane(['A']), makeComponentTextPlane(['A']), makeCircleNumber('1', '#000000')]
-  for (const { magFilter, minFilter } of labels.map(pictureOf)) {
+  for (const { magFilter, minFilter } of labels.map(textureOf)) {
     expect([magFilter, minFilter]).toEqual([LinearFilter, LinearFilter])
   }
 })
 
-test('scripts find both ways to draw a circle', () => {
+test('in framework 2.0, scripts find two functions that draw circles', () => {
   const context = document.createElement('canvas').getContext('2d')!
   const arc = vi.spyOn(context, 'arc')
   circleFunctionsForScripts.roundCircle!(context, 5, 5, 54, 54, 32)

@@ -7,27 +7,36 @@ vi.hoisted(() => {
 
 import type { CanvasTexture, Mesh, MeshBasicMaterial } from 'three'
 import { startFakeServer } from '../../../test/fakeServer.ts'
-import { makeComponentIconForScripts } from './labels.ts'
+import { makeComponentIconForScripts } from './componentIconMeshes.ts'
 
-test("a component's icon has the picture of the icon with the id, or that of all where there is none", async () => {
-  onTestFinished(() => void vi.unstubAllGlobals())
-  const drawing = new OffscreenCanvas(8, 8)
-  const context = drawing.getContext('2d')!
+async function createBlueImageUrl(): Promise<string> {
+  const canvas = new OffscreenCanvas(8, 8)
+  const context = canvas.getContext('2d')!
   context.fillStyle = '#0000ff'
   context.fillRect(0, 0, 8, 8)
-  const file = new FileReader()
-  file.readAsDataURL(await drawing.convertToBlob())
-  await new Promise(resolve => file.addEventListener('load', resolve))
-  const server = startFakeServer({ '/componenttypeicon/5/filedata': file.result, '/componenttypeicon/6/filedata': 404 })
-  const colourOf = async (iconId: number | null) => {
-    const icon = await new Promise<Mesh>(resolve => makeComponentIconForScripts(7, '#ff0000', iconId as never, resolve))
-    const { image } = (icon.material as MeshBasicMaterial).map as CanvasTexture
-    return [...(image as HTMLCanvasElement).getContext('2d')!.getImageData(4, 4, 1, 1).data.slice(0, 3)]
-  }
-  const [red, blue] = [
-    [255, 0, 0],
-    [0, 0, 255],
-  ]
-  expect([await colourOf(5), await colourOf(6), await colourOf(null)]).toEqual([blue, red, red])
+  const reader = new FileReader()
+  reader.readAsDataURL(await canvas.convertToBlob())
+  await new Promise(resolve => reader.addEventListener('load', resolve))
+  return reader.result as string
+}
+
+/** Creates an icon with a red background, and returns the colour of a pixel that its image covers. */
+async function colorOfIcon(iconId: number | null): Promise<number[]> {
+  const icon = await new Promise<Mesh>(resolve => makeComponentIconForScripts(7, '#ff0000', iconId as never, resolve))
+  const { image } = (icon.material as MeshBasicMaterial).map as CanvasTexture
+  return [...(image as HTMLCanvasElement).getContext('2d')!.getImageData(4, 4, 1, 1).data.slice(0, 3)]
+}
+
+test('in framework 1.30, icons for scripts show the image with this id, or else the default image', async () => {
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const server = startFakeServer({
+    '/componenttypeicon/5/filedata': await createBlueImageUrl(),
+    '/componenttypeicon/6/filedata': 404,
+  })
+  const red = [255, 0, 0]
+  const blue = [0, 0, 255]
+  expect(await colorOfIcon(5)).toEqual(blue)
+  expect(await colorOfIcon(6)).toEqual(red)
+  expect(await colorOfIcon(null)).toEqual(red)
   expect(server.requests).toHaveLength(2)
 })

@@ -1,4 +1,5 @@
-/** Materials that the shapes of one scene share: one for each colour, or set of colours. */
+/** Creates the materials of rooms. The rooms of a scene share one material for each colour, or set of colours. */
+
 import { DoubleSide, type Material, MeshLambertMaterial } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
 import { checkAndCorrectFillColor, type PatternColor } from '../core/fillColor.ts'
@@ -21,38 +22,44 @@ declare module '../../core/records.ts' {
   }
 }
 
-const straightStripes: StripesSettings = { textureSize: 256, repeat: () => 1, rotation: 0, side: DoubleSide }
-
-const kinds = [
-  { key: '__materialcache_singlesided', make: (color: string) => new MeshLambertMaterial({ color }) },
-  {
-    key: '__materialcache_doublesided',
-    make: (color: string) => new MeshLambertMaterial({ color, side: DoubleSide }),
-  },
-  {
-    key: '__materialcache_doublesidedmulticolor',
-    make: (colors: string[]) =>
-      createStripesMaterial(checkAndCorrectFillColor(colors) as PatternColor[], straightStripes),
-  },
+/** The keys of the caches in the element records, by the material types. */
+const cacheKeys = [
+  '__materialcache_singlesided',
+  '__materialcache_doublesided',
+  '__materialcache_doublesidedmulticolor',
 ] as const
 
-/** The same colours in another order have the same material, striped in the order of the first request. */
-export function getCachedMaterial(owner: Element, kind: 0 | 1, color: string): Material
-export function getCachedMaterial(owner: Element, kind: 2, colors: string[]): Material
-export function getCachedMaterial(owner: Element, kind: 0 | 1 | 2, color: string | string[]): Material | undefined {
-  const known = kinds[kind]
-  if (!known) {
-    console.error('Unknown cached material type!:', kind)
+const straightStripes: StripesSettings = { textureSize: 256, repeat: () => 1, rotation: 0, side: DoubleSide }
+
+/**
+ * Returns the scene's material for this type and colour. The order of several colours makes no difference: the stripes
+ * have the order of the first request.
+ */
+export function getCachedMaterial(scene: Element, type: 0 | 1, color: string): Material
+export function getCachedMaterial(scene: Element, type: 2, colors: string[]): Material
+export function getCachedMaterial(scene: Element, type: 0 | 1 | 2, color: string | string[]): Material | undefined {
+  const cacheKey = cacheKeys[type]
+  if (!cacheKey) {
+    console.error('Unknown cached material type!:', type)
     return undefined
   }
-  const cache: Cache = getRecord(owner, known.key) ?? new Map()
-  putRecord(owner, known.key, cache)
-  const key = Array.isArray(color) ? color.toSorted().join(',') : color
-  const material = cache.get(key) ?? (known.make as (color: string | string[]) => Material)(color)
-  cache.set(key, material)
+  const cache: Cache = getRecord(scene, cacheKey) ?? new Map()
+  putRecord(scene, cacheKey, cache)
+  const colorKey = Array.isArray(color) ? color.toSorted().join(',') : color
+  const material = cache.get(colorKey) ?? createMaterial(type, color)
+  cache.set(colorKey, material)
   return material
 }
 
-/** All that were made for the owner, also those that nothing shows any more. */
-export const cachedMaterialsOf = (owner: Element): Material[] =>
-  kinds.flatMap(({ key }) => [...(getRecord(owner, key)?.values() ?? [])])
+function createMaterial(type: 0 | 1 | 2, color: string | string[]): Material {
+  if (type === cachedMaterialType.DOUBLE_SIDED_MULTI_COLOR) {
+    return createStripesMaterial(checkAndCorrectFillColor(color) as PatternColor[], straightStripes)
+  }
+  const material = new MeshLambertMaterial({ color: color as string })
+  if (type === cachedMaterialType.DOUBLE_SIDED) material.side = DoubleSide
+  return material
+}
+
+/** Returns all materials that were created for a scene, also those that aren't used any more. */
+export const cachedMaterialsOf = (scene: Element): Material[] =>
+  cacheKeys.flatMap(key => [...(getRecord(scene, key)?.values() ?? [])])

@@ -8,14 +8,14 @@ import { valueOrUndefined } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 
-/** Loads the building and its floors. Returns undefined if that fails. */
+/** Loads the building and its floors, and creates the content. Returns undefined if a request fails. */
 export async function loadBuildingBoxContent(buildingId: number): Promise<HTMLElement | undefined> {
   const { building } = dataSources
-  const record = await valueOrUndefined(fetchContent(building.get, buildingId, undefined))
-  if (!record) return undefined
+  const buildingRecord = await valueOrUndefined(fetchContent(building.get, buildingId, undefined))
+  if (!buildingRecord) return undefined
   const floors = await valueOrUndefined(fetchList(building.floors.get, buildingId, { orderBy: 'name' }))
   if (!floors) return undefined
-  const label = `${buildNavigationNodeName(record)} floors:`
+  const label = `${buildNavigationNodeName(buildingRecord)} floors:`
   const content = div('mapInfoBox', div('label', label), div('buttons', ...floors.map(createFloorButton)))
   fadeLowerEdgeUntilScrolledToEnd(content)
   return content

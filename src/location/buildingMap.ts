@@ -23,19 +23,19 @@ export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
   const view = createMapView(element, defaultMapOptions)
   showDevicePosition(view, signal)
   const infoBox = view.createPlaceBox()
-  /** By building id. `addBuildings` stores all positions at once, and then adds the markers in chunks. */
+  /** The positions by building id. `addBuildings` stores all of them at once, and then adds the markers in chunks. */
   const positions = new Map<number, Position>()
   const markers = new Map<number, MapMarker>()
-  /** Counts the calls of `clearBuildings`, each of which cancels the adding of markers for earlier buildings. */
+  /** Counts the calls of `clearBuildings`. When it has changed, `addBuildings` stops adding its markers. */
   let clearCount = 0
-  /** Whether the view has moved to a node's places. If so, it doesn't move when the list of all buildings arrives. */
+  /** Whether the map has shown a node's places. If so, the view doesn't change when all buildings have loaded. */
   let hasShownNode = false
   /** Whether the user has touched the map since choosing the current node. If so, the view doesn't move to the node. */
   let hasUserTouchedMap = false
 
   function onUserInput() {
+    // While the map is still empty, the user can't have chosen a view, so the touch doesn't count.
     const isMapEmpty = !hasShownNode && positions.size === 0
-    // Touching a map that is still empty doesn't count.
     hasUserTouchedMap = !isMapEmpty
   }
   element.addEventListener('pointerdown', onUserInput, { passive: true, signal })
@@ -48,6 +48,7 @@ export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
     if (position) infoBox.open(position)
   }
 
+  /** Loads the content of the info box. If that fails, returns an error message with a button to retry. */
   async function loadFloorsOrFailure(buildingId: number): Promise<HTMLElement> {
     const content = await loadBuildingBoxContent(buildingId)
     return content ?? newLoadFailure(() => showFloors(buildingId))

@@ -2,7 +2,7 @@
 import type { MapView } from './map/mapView.ts'
 import dotImage from './mapicon_mylocation.svg'
 
-const icon = { url: dotImage, size: 16 }
+const dotIcon = { url: dotImage, size: 16 }
 const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
 /**
@@ -10,15 +10,18 @@ const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(
  * if the user or the device refuses.
  */
 export function showDevicePosition(view: MapView, signal: AbortSignal): void {
-  const { geolocation } = navigator
-  geolocation?.getCurrentPosition(({ coords }) => {
-    if (signal.aborted) return
-    const marker = view.addMarker({ position: coords, icon, title: 'Current position', zIndex: 999 })
-    const accuracyCircle = view.addCircle({ ...circleStyle, center: coords, radius: coords.accuracy })
-    const watchId = geolocation.watchPosition(({ coords: newCoords }) => {
-      marker.moveTo(newCoords)
-      accuracyCircle.moveTo(newCoords, newCoords.accuracy)
-    })
-    signal.addEventListener('abort', () => geolocation.clearWatch(watchId))
+  navigator.geolocation?.getCurrentPosition(({ coords }) => {
+    if (!signal.aborted) followDevice(view, coords, signal)
   })
+}
+
+/** Adds the dot and the circle at the first known position, and moves them whenever the device has moved. */
+function followDevice(view: MapView, firstPosition: GeolocationCoordinates, signal: AbortSignal): void {
+  const dot = view.addMarker({ position: firstPosition, icon: dotIcon, title: 'Current position', zIndex: 999 })
+  const circle = view.addCircle({ ...circleStyle, center: firstPosition, radius: firstPosition.accuracy })
+  const watchId = navigator.geolocation.watchPosition(({ coords }) => {
+    dot.moveTo(coords)
+    circle.moveTo(coords, coords.accuracy)
+  })
+  signal.addEventListener('abort', () => navigator.geolocation.clearWatch(watchId))
 }

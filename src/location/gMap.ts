@@ -18,7 +18,7 @@ import {
 import { isValidPosition, type Position } from './map/position.ts'
 
 export interface GMapOptions {
-  /** Replaces `defaultMapOptions` as a whole: fields that are left out have the defaults of `createMapView`. */
+  /** Used instead of `defaultMapOptions`, not merged with them: missing fields have the defaults of `createMapView`. */
   mapOptions?: MapOptions
 }
 
@@ -33,7 +33,7 @@ interface Contents {
   polygons: MapPolygon[]
 }
 
-/** Zoom levels at which the map shows about a district, or only a neighbourhood. */
+/** Zoom levels at which the map shows roughly a district, or only a neighbourhood. */
 const districtZoom = 14
 const neighbourhoodZoom = 15
 
@@ -93,7 +93,7 @@ export const gMap = registerComponent(
       map.fit(visiblePositionsOf([marker]))
       if (dontChangeZoomLevel === true) setZoomWhenIdle(map, zoom)
     },
-    /** Shows all markers, but no closer than a district, unless the zoom level stays the same. */
+    /** Shows all markers. Without `dontChangeZoomLevel`, the view isn't closer than `districtZoom`. */
     fitAllMarkers(element, dontChangeZoomLevel?: boolean) {
       const { map, markers } = contentsOf(element)
       if (markers.length === 0) return
@@ -103,8 +103,8 @@ export const gMap = registerComponent(
       else if (map.getZoom() > districtZoom) setZoomWhenIdle(map, districtZoom)
     },
     /**
-     * Shows all markers and polygons. Without polygons, a view that would be closer than the map's tiles shows a
-     * neighbourhood instead.
+     * Shows all markers and polygons. If there are only markers, and they are so close together that the tiles would be
+     * enlarged, the map shows the whole neighbourhood instead.
      */
     zoomToAll(element, dontChangeZoomLevel?: boolean) {
       const { map, markers, polygons } = contentsOf(element)

@@ -21,7 +21,7 @@ beforeEach(() => {
 
 const folder: NodeData = { nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 }
 
-test('framework 1.7 requests a folder without its navigation, and treats it as the same in all navigations', async () => {
+test('in framework 1.7, a folder is requested without its navigation, and is the same in all navigations', async () => {
   document.body.innerHTML = '<div><div data-role="locationList"></div></div>'
   const list = document.querySelector<HTMLElement>('[data-role=locationList]')!
   const items = () => list.querySelectorAll<HTMLElement>('[data-role=gridViewItem]')
@@ -52,10 +52,10 @@ test('in framework 1.7, a path keeps its unchanged items, folders have no icon, 
   locationPath(strip)
   const items = () => [...strip.querySelectorAll('[data-role=locationPathItem]')]
   /** Shows the path of a node, for which the server returns records with these ids, and returns its items. */
-  const showPath = (node: NodeData | SelectionData, address: string, ...ids: number[]) => {
+  const showPath = (node: NodeData | SelectionData, nodeUrl: string, ...ids: number[]) => {
     nodePath(strip, 'update', node)
     const nodeAndAscendants = ids.map(id => ({ id, name: `${id}` }))
-    server.respond(`${address}/node/ascendant`, nodeAndAscendants)
+    server.respond(`${nodeUrl}/node/ascendant`, nodeAndAscendants)
     return items()
   }
   const office: SelectionData = { nodeTypeId: 'workspace', navigationId: 1, nodeId: [40] }

@@ -4,22 +4,22 @@ import { framework } from '../core/framework.ts'
 import { formAt } from '../core/versions.ts'
 
 export interface LocationForm {
-  /** Whether the same node in another navigation counts as another place. */
+  /** Whether a node counts as another one if it is reached through another navigation. */
   comparesNavigationIds: boolean
   /**
    * The type of record that the server returns as a folder's parent. With `folder`, the server returns nothing for a
    * folder at the top of its navigation.
    */
   folderParentType: 'folderOrNavigation' | 'folder'
-  /** Whether a folder is identified by its own id and its navigation's id, or by its own id alone. */
+  /** Whether requests for a folder need its navigation's id in addition to its own. */
   foldersNeedNavigationId: boolean
-  /** The places that the map shows for a folder: all buildings below it, or its child folders. */
+  /** What the map shows for a folder: the buildings in and below it, or its child folders. */
   folderZoomTarget: 'descendantBuildings' | 'childFolders'
-  /** Whether the node path keeps the leading items that it shares with the previous path. */
+  /** Whether the items that a node's path shares with the previous one remain unchanged. */
   pathKeepsLeadingItems: boolean
-  /** Whether folders have an icon in the node path. */
+  /** Whether folders have an icon in the breadcrumbs. */
   pathHasFolderIcons: boolean
-  /** Whether the path of a folder or building is requested as short records. */
+  /** Whether the ascendants of a folder or building are requested with the operation `infos` instead of `get`. */
   requestsAscendantInfos: boolean
   hasComponentPath: boolean
 }

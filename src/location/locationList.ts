@@ -18,7 +18,7 @@ import type { NodeData } from './nodeData.ts'
 import { loadNodeLinks, type NodeLink } from './nodeLinks.ts'
 
 interface State {
-  /** Undefined at the root. */
+  /** The current node, or undefined at the root. */
   currentNode?: NodeData | undefined
   readonly loads: LoadTracker
 }
@@ -28,33 +28,38 @@ const { startLifetime, stateOf } = componentState<State>('locationList')
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
 
-function setCurrentNodeData(list: HTMLElement, nodeData?: NodeData): void {
+/** Makes another node current and loads its items. Without a node, goes to the root. */
+function setCurrentNodeData(list: HTMLElement, newNode?: NodeData): void {
   const state = stateOf(list)
-  if (state.currentNode && nodeData && isSameNode(state.currentNode, nodeData)) return
+  const isAlreadyCurrent = state.currentNode && newNode && isSameNode(state.currentNode, newNode)
+  if (isAlreadyCurrent) return
   const isLatestLoad = state.loads.start()
-  state.currentNode = nodeData
+  state.currentNode = newNode
   // The focused item is about to be removed. With the focus on the list, keyboard and screen reader users remain there.
   if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
-  raise(containerOf(list), 'locationUpdated', { nodeData })
-  // A listener may have set another node.
-  if (!isLatestLoad()) return
-  gridViewBlock(blockOf(list), 'emptyItems')
+  raise(containerOf(list), 'locationUpdated', { nodeData: newNode })
+  const hasListenerSetAnotherNode = !isLatestLoad()
+  if (hasListenerSetAnotherNode) return
+  removeItems(list)
   loadItems(list, isLatestLoad)
 }
 
-/** Loads and shows the items for the current node. Items of an incomplete earlier load remain until then. */
+const removeItems = (list: Element) => gridViewBlock(blockOf(list), 'emptyItems')
+
+/** Loads and shows the items for the current node. A retry keeps the previous items until the new ones have loaded. */
 async function loadItems(list: HTMLElement, isLatestLoad: () => boolean): Promise<void> {
-  const loaded = await loadNodeLinks(stateOf(list).currentNode)
-  if (!loaded || !isLatestLoad()) return
-  gridViewBlock(blockOf(list), 'emptyItems')
-  addItems(list, loaded.links)
+  const loadedLinks = await loadNodeLinks(stateOf(list).currentNode)
+  if (!loadedLinks || !isLatestLoad()) return
+  removeItems(list)
+  addItems(list, loadedLinks.links)
   showNodes(list)
   raise(containerOf(list), 'listFilled')
+  if (!loadedLinks.isIncomplete) return
   const retry = () => {
     if (isLatestLoad()) loadItems(list, isLatestLoad)
   }
-  if (loaded.isIncomplete) raise(list, 'loadFailed', { again: retry })
+  raise(list, 'loadFailed', { again: retry })
 }
 
 function isSameNode(a: NodeData, b: NodeData): boolean {
@@ -62,7 +67,7 @@ function isSameNode(a: NodeData, b: NodeData): boolean {
   return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameNavigation
 }
 
-/** Distributes the items over both columns. If their number is odd, the first column has one more. */
+/** Adds an item for each link, the first half in column 1. If the number of items is odd, column 1 has one more. */
 function addItems(list: HTMLElement, links: NodeLink[]): void {
   const items = links.map(link => createItem(list, link))
   const firstColumnLength = Math.ceil(items.length / 2)
@@ -73,14 +78,18 @@ function addItems(list: HTMLElement, links: NodeLink[]): void {
 function createItem(list: HTMLElement, { label, node }: NodeLink): HTMLElement {
   const item = createGridViewItem('link')
   gridViewItem(item, 'setValue', createSimpleText(label, 'text'))
-  item.addEventListener('click', () => {
-    setCurrentNodeData(list, node?.nodeId ? node : undefined)
-    raise(containerOf(list), 'locationChanged', { nodeData: node ?? { nodeTypeId: null } })
-  })
+  item.addEventListener('click', () => openNode(list, node))
   return item
 }
 
-/** Shows either the spinner or the items. */
+/** Makes the tapped node current. Undefined is the root, and a node whose id is 0 leads to the root, too. */
+function openNode(list: HTMLElement, node: NodeData | undefined): void {
+  const isRoot = !node?.nodeId
+  setCurrentNodeData(list, isRoot ? undefined : node)
+  raise(containerOf(list), 'locationChanged', { nodeData: node ?? { nodeTypeId: null } })
+}
+
+/** Shows the child with this class, which is either the spinner or the items, and hides the other one. */
 function showOnly(list: Element, className: 'loading' | 'nodes'): void {
   for (const child of list.children) child.classList.toggle('noDisplay', !child.classList.contains(className))
 }

@@ -29,7 +29,7 @@ const maxWaitForList = 10_000
 
 interface State {
   /** Succeeds when the map's code has loaded. */
-  map: Deferred<BuildingMap>
+  deferredMap: Deferred<BuildingMap>
   signal: AbortSignal
 }
 
@@ -38,9 +38,9 @@ const { startLifetime, stateOf } = componentState<State>('locationMap')
 /**
  * Calls `action` with the map, at once or when its code has loaded, but not after the component's lifetime has ended.
  */
-function withMap({ map, signal }: State, action: (map: BuildingMap) => void): void {
-  map.result.done(loadedMap => {
-    if (!signal.aborted) action(loadedMap)
+function whenMapReady({ deferredMap, signal }: State, action: (map: BuildingMap) => void): void {
+  deferredMap.result.done(map => {
+    if (!signal.aborted) action(map)
   })
 }
 
@@ -49,6 +49,7 @@ const containerOf = (element: Element) => element.parentElement!
 /** Makes the page show that something is missing, with a button that calls `retry`. */
 const reportLoadFailure = (element: Element, retry: () => void) => raise(element, 'loadFailed', { again: retry })
 
+/** Resolves when the list has loaded, or after `maxWaitForList`. */
 function waitForList(element: HTMLElement, signal: AbortSignal): Promise<void> {
   return new Promise(resolve => {
     listen(containerOf(element), 'listFilled', () => resolve(), { signal })
@@ -56,34 +57,38 @@ function waitForList(element: HTMLElement, signal: AbortSignal): Promise<void> {
   })
 }
 
-function createMap(element: HTMLElement, { map, signal }: State): void {
-  loadModule(() => import('./buildingMap.ts')).done(
-    ({ createBuildingMap }) => {
-      if (!signal.aborted) map.succeed(createBuildingMap(element, signal))
-    },
-    () => {
-      if (!signal.aborted) reportLoadFailure(element, () => createMap(element, { map, signal }))
-    },
-  )
+/** Loads the map's code and creates the map. */
+function loadMap(element: HTMLElement, state: State): void {
+  const { deferredMap, signal } = state
+  const loadingModule = loadModule(() => import('./buildingMap.ts'))
+  loadingModule.done(({ createBuildingMap }) => {
+    if (!signal.aborted) deferredMap.succeed(createBuildingMap(element, signal))
+  })
+  loadingModule.fail(() => {
+    if (!signal.aborted) reportLoadFailure(element, () => loadMap(element, state))
+  })
 }
 
 function loadAllBuildings(element: HTMLElement): void {
   const state = stateOf(element)
   fetchList(dataSources.buildings.get, undefined).done(
-    buildings => withMap(state, map => map.showAllBuildings(buildings)),
+    buildings => whenMapReady(state, map => map.showAllBuildings(buildings)),
     () => reportLoadFailure(element, () => loadAllBuildings(element)),
   )
 }
 
 /** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */
 async function showNode(element: HTMLElement, node: NodeData | undefined, isCurrentNode: () => boolean): Promise<void> {
-  if (!isCurrentNode()) return
   const state = stateOf(element)
   const { places, isIncomplete } = await loadNodePlaces(node, isCurrentNode)
   if (!isCurrentNode()) return
-  if (isIncomplete) reportLoadFailure(element, () => showNode(element, node, isCurrentNode))
-  withMap(state, map => {
-    if (isCurrentNode()) map.showNode(places, node?.nodeTypeId === 'building')
+  const retry = () => {
+    if (isCurrentNode()) showNode(element, node, isCurrentNode)
+  }
+  if (isIncomplete) reportLoadFailure(element, retry)
+  const isBuilding = node?.nodeTypeId === 'building'
+  whenMapReady(state, map => {
+    if (isCurrentNode()) map.showNode(places, isBuilding)
   })
 }
 
@@ -92,8 +97,9 @@ function followCurrentNode(element: HTMLElement, state: State): void {
   const { signal } = state
   const nodeLoads = trackLoads(signal)
   const onNodeChange = (node: NodeData | undefined) => {
-    withMap(state, map => map.prepareForNode())
-    showNode(element, node, nodeLoads.start())
+    whenMapReady(state, map => map.prepareForNode())
+    const isCurrentNode = nodeLoads.start()
+    showNode(element, node, isCurrentNode)
   }
   listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
 }
@@ -102,20 +108,23 @@ export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = startLifetime(element, signal => ({ map: deferred<BuildingMap>(), signal }))
-      const { map, signal } = state
-      signal.addEventListener('abort', () => map.result.done(({ view }) => view.destroy()))
+      const state = startLifetime(element, signal => ({ deferredMap: deferred<BuildingMap>(), signal }))
+      const { deferredMap, signal } = state
+      signal.addEventListener('abort', () => deferredMap.result.done(({ view }) => view.destroy()))
       followCurrentNode(element, state)
       loadAllBuildings(element)
-      waitForList(element, signal).then(() => createMap(element, state))
+      waitForList(element, signal).then(() => loadMap(element, state))
     },
-    addBuilding: (element, building: Building) => withMap(stateOf(element), map => map.addBuildings([building])),
-    addBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.addBuildings(buildings)),
-    clearBuildings: element => withMap(stateOf(element), map => map.clearBuildings()),
-    zoomBuilding: (element, building: Building) => withMap(stateOf(element), map => map.zoomToBuildings([building])),
-    zoomBuildings: (element, buildings: Building[]) => withMap(stateOf(element), map => map.zoomToBuildings(buildings)),
-    /** Requests the map's tiles again that couldn't be loaded. */
-    readMissing: element => withMap(stateOf(element), ({ view }) => view.reloadFailedTiles()),
+    addBuilding: (element, building: Building) => whenMapReady(stateOf(element), map => map.addBuildings([building])),
+    addBuildings: (element, buildings: Building[]) =>
+      whenMapReady(stateOf(element), map => map.addBuildings(buildings)),
+    clearBuildings: element => whenMapReady(stateOf(element), map => map.clearBuildings()),
+    zoomBuilding: (element, building: Building) =>
+      whenMapReady(stateOf(element), map => map.zoomToBuildings([building])),
+    zoomBuildings: (element, buildings: Building[]) =>
+      whenMapReady(stateOf(element), map => map.zoomToBuildings(buildings)),
+    /** Retries the tiles of the map that couldn't be loaded. */
+    readMissing: element => whenMapReady(stateOf(element), ({ view }) => view.reloadFailedTiles()),
   },
   {
     getContainer: containerOf,

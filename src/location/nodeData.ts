@@ -1,4 +1,8 @@
-/** The records that say where the user is in the navigation tree, and what is selected there. */
+/**
+ * The records that say where the user is in the navigation tree, and what is selected there. The tree contains
+ * navigations, their folders and subfolders, buildings and floors.
+ */
+import type { NavigationNode } from '../catalogue/records.ts'
 
 export type StoredNodeType = 'navigation' | 'navigationFolder' | 'building' | 'floor'
 
@@ -10,9 +14,12 @@ export interface NodeData {
   nodeId: number
 }
 
-/** The selection on the current floor. Derived from the floor page, never stored. */
+/** What is selected on the floor page. This record is created when it is needed, and never stored. */
 export interface SelectionData {
   nodeTypeId: 'workspace' | 'component'
   navigationId: number | null
   nodeId: number[]
 }
+
+/** Whether a record that can be a folder or a navigation is a folder. Only folders have the field `treeLevel`. */
+export const isNavigationFolder = (record: NavigationNode) => 'treeLevel' in record

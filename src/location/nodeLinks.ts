@@ -9,7 +9,7 @@ import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { sendInOrder } from '../core/sendInOrder.ts'
 import { legacyDataSources, locationForm } from './locationForm.ts'
-import type { NodeData, StoredNodeType } from './nodeData.ts'
+import { isNavigationFolder, type NodeData, type StoredNodeType } from './nodeData.ts'
 
 /** A link to the parent or to a child of the current node. */
 export interface NodeLink {
@@ -26,7 +26,7 @@ export interface LoadedLinks {
 
 const { building, navigation, navigationFolder, navigations } = dataSources
 
-/** Returns undefined at a floor, for which nothing is requested. */
+/** Loads the links for a node, or for the root without a node. Returns undefined for a floor, which has no links. */
 export async function loadNodeLinks(node: NodeData | undefined): Promise<LoadedLinks | undefined> {
   if (node?.nodeTypeId === 'floor') return undefined
   const responses = await sendInSequence(requestsFor(node))
@@ -40,14 +40,14 @@ type LinksRequest = () => Promise<LinksResponse>
 /** Sends the requests one after another, and returns their responses in the same order. */
 function sendInSequence(requests: LinksRequest[]): Promise<LinksResponse[]> {
   const responses: LinksResponse[] = []
-  const tasks = requests.map((sendRequest, index) => async (onEnd: () => void) => {
+  const requestsWithCallback = requests.map((sendRequest, index) => async (onEnd: () => void) => {
     responses[index] = await sendRequest()
     onEnd()
   })
-  return new Promise(resolve => sendInOrder(tasks, () => resolve(responses)))
+  return new Promise(resolve => sendInOrder(requestsWithCallback, () => resolve(responses)))
 }
 
-/** Returns functions that send the requests, in the order in which the list shows the links. */
+/** Returns the requests for a node's links, in the order in which the list shows the links. */
 function requestsFor(node: NodeData | undefined): LinksRequest[] {
   switch (node?.nodeTypeId) {
     case undefined:
@@ -94,19 +94,21 @@ async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<L
     const { parent } = legacyDataSources.navigationFolder.nodes
     return loadParentLink(callServer(parent.get, nodeId, undefined), navigationId)
   }
-  const parentFolder = callServer(navigationFolder.parent.get, nodeId, navigationId, undefined)
-  const folderLinks = await loadParentLink(parentFolder, navigationId, 'navigationFolder')
-  const isAtTopOfNavigation = folderLinks?.length === 0
-  if (!isAtTopOfNavigation || navigationId === null) return folderLinks
-  return loadParentLink(callServer(navigation.get, navigationId, undefined), navigationId, 'navigation')
+  const parentFolderRequest = callServer(navigationFolder.parent.get, nodeId, navigationId, undefined)
+  const parentFolderLinks = await loadParentLink(parentFolderRequest, navigationId, 'navigationFolder')
+  const isAtTopOfNavigation = parentFolderLinks?.length === 0
+  if (isAtTopOfNavigation && navigationId !== null) {
+    return loadParentLink(callServer(navigation.get, navigationId, undefined), navigationId, 'navigation')
+  }
+  return parentFolderLinks
 }
 
 async function loadParentOfBuilding({ nodeId, navigationId }: NodeData): Promise<LinksResponse> {
-  const response = callServer(building.nodes.parent.get, nodeId, { navigationId })
-  const parentRecord = mapResult(response, parent => parent?.value)
-  const links = await loadParentLink(parentRecord, navigationId)
-  const hasNoParent = links?.length === 0
-  return hasNoParent ? [linkToRoot] : links
+  const request = callServer(building.nodes.parent.get, nodeId, { navigationId })
+  const parentRequest = mapResult(request, response => response?.value)
+  const parentLinks = await loadParentLink(parentRequest, navigationId)
+  const hasNoParent = parentLinks?.length === 0
+  return hasNoParent ? [linkToRoot] : parentLinks
 }
 
 const loadFloors = ({ nodeId, navigationId }: NodeData) =>
@@ -115,39 +117,35 @@ const loadFloors = ({ nodeId, navigationId }: NodeData) =>
 const linkToRoot: NodeLink = { label: '..' }
 
 /**
- * Returns a list with the link to the parent, or an empty list if the response has no content. Without `nodeTypeId`,
- * the parent can be a folder or a navigation.
+ * Waits for the request of a parent. Returns a list with the link to it, or an empty list if there is no parent.
+ * `parentTypeId` can be left out if the parent is a folder or a navigation.
  */
-function loadParentLink(
-  response: Result<NavigationNode | null | undefined>,
+async function loadParentLink(
+  parentRequest: Result<NavigationNode | null | undefined>,
   navigationId: number | null,
-  nodeTypeId?: StoredNodeType,
+  parentTypeId?: StoredNodeType,
 ): Promise<LinksResponse> {
-  const createLinks = (parent: NavigationNode | null | undefined): NodeLink[] => {
-    if (!parent) return []
-    const parentTypeId = nodeTypeId ?? recogniseParentType(parent)
-    return [{ label: '..', node: createNodeData(parentTypeId, parent, navigationId) }]
-  }
-  return valueOrUndefined(mapResult(response, createLinks))
+  const parents = await valueOrUndefined(mapResult(parentRequest, parent => (parent ? [parent] : [])))
+  return parents?.map(parent => {
+    const nodeTypeId = parentTypeId ?? (isNavigationFolder(parent) ? 'navigationFolder' : 'navigation')
+    return { label: '..', node: createNodeData(nodeTypeId, parent, navigationId) }
+  })
 }
 
-/** Returns whether the parent is a folder or a navigation. Only folders have the field `treeLevel`. */
-const recogniseParentType = (parent: NavigationNode) => ('treeLevel' in parent ? 'navigationFolder' : 'navigation')
-
-/** Returns a link for each record in the response, which must all be of the given type. */
-function loadLinks(
+/** Waits for the request of a list of nodes, which must all have the given type. Returns a link to each of them. */
+async function loadLinks(
   nodeTypeId: StoredNodeType,
-  response: Result<NavigationNode[]>,
+  listRequest: Result<NavigationNode[]>,
   navigationId: number | null,
 ): Promise<LinksResponse> {
-  const createLink = (record: NavigationNode): NodeLink => ({
+  const records = await valueOrUndefined(listRequest)
+  return records?.map(record => ({
     label: buildNavigationNodeName(record),
     node: createNodeData(nodeTypeId, record, navigationId),
-  })
-  return valueOrUndefined(mapResult(response, records => records.map(createLink)))
+  }))
 }
 
-/** `navigationId` is the navigation in which the user is. A node that is a navigation gets its own id instead. */
+/** `navigationId` is the navigation in which the user is. If the node itself is a navigation, its own id is used. */
 function createNodeData(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
   return { nodeTypeId, navigationId: nodeTypeId === 'navigation' ? id : navigationId, nodeId: id }
 }

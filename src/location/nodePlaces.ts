@@ -1,4 +1,4 @@
-/** Loads the places that the map shows for a node: its buildings, or its folders if they have a position. */
+/** Loads the places that the map shows for a node: its buildings, or its child folders if they have a position. */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
@@ -10,13 +10,13 @@ import type { NodeData } from './nodeData.ts'
 const { building, buildings, navigation, navigationFolder } = dataSources
 
 export interface NodePlaces {
-  /** The places to show. At a floor, there are none, and the map's view doesn't change. */
+  /** The buildings or folders to show. Empty for a floor. */
   places: Building[]
   /** Whether some places are missing because a request failed. */
   isIncomplete: boolean
 }
 
-/** `isWanted` returns false when the places are no longer needed. No further requests are sent then. */
+/** Loads the places of a node. When `isWanted` returns false, no further requests are sent. */
 export async function loadNodePlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
   const responses = await requestPlaces(node, isWanted)
   return { places: responses.flatMap(places => places ?? []), isIncomplete: responses.includes(undefined) }
@@ -72,14 +72,15 @@ async function requestBuildingsBelow(
   childFolders: PlacesResponse,
   isWanted: () => boolean,
 ): Promise<PlacesResponse[]> {
-  const responses = [await requestBuildingsIn(nodeId, navigationId)]
+  const buildingResponses = [await requestBuildingsIn(nodeId, navigationId)]
   const visitedIds = new Set([nodeId])
   const pendingFolders: Building[] = []
 
   function addPendingFolders(folders: PlacesResponse) {
-    if (folders) pendingFolders.push(...folders)
-    // A failed request makes the result incomplete.
-    else responses.push(undefined)
+    const hasFailed = folders === undefined
+    // Marks the result as incomplete: the buildings in these folders are missing.
+    if (hasFailed) buildingResponses.push(undefined)
+    else pendingFolders.push(...folders)
   }
 
   addPendingFolders(childFolders)
@@ -87,14 +88,14 @@ async function requestBuildingsBelow(
     const { id } = pendingFolders.shift()!
     if (visitedIds.has(id)) continue
     visitedIds.add(id)
-    const [buildingsInside, foldersInside] = await Promise.all([
+    const [buildingsInFolder, subfolders] = await Promise.all([
       requestBuildingsIn(id, navigationId),
       requestChildFolders(id, navigationId),
     ])
-    responses.push(buildingsInside)
-    addPendingFolders(foldersInside)
+    buildingResponses.push(buildingsInFolder)
+    addPendingFolders(subfolders)
   }
-  return responses
+  return buildingResponses
 }
 
 /** Returns undefined if the building has no valid position. The server's `x` is the latitude, and `y` the longitude. */

@@ -10,9 +10,9 @@ export interface MapMover {
   moveTo(center: LatLng, zoom: number): void
   /** Runs a move at once, or at the end of a running zoom, because Leaflet ignores all moves during a zoom. */
   whenNotZooming(move: () => void): void
-  /** Calls the listener once, after the next move. Both events are raised together. */
+  /** Calls the listener once, after the next move. `boundsChanged` and `idle` are raised together. */
   once(eventName: MapEventName, listener: () => void): void
-  /** Raises `boundsChanged` and `idle` asynchronously, so that callers can subscribe after moving the map. */
+  /** Raises both events asynchronously, so that callers can first move the map and then call `once`. */
   scheduleEvents(): void
 }
 
@@ -60,7 +60,8 @@ export function createMapMover(map: LeafletMap): MapMover {
       eventTimer = window.setTimeout(callListeners)
     },
   }
-  queueZoomSteps(map, mover, isZooming)
+  queueZoomSteps(map, mover)
+  ignoreRepeatedKeysDuringZoom(map, isZooming)
 
   map.on('zoomanim', event => {
     targetZoom = event.zoom
@@ -77,18 +78,24 @@ export function createMapMover(map: LeafletMap): MapMover {
 }
 
 /**
- * Makes each quick tap on Leaflet's zoom buttons and each press of its zoom keys count. Both call `setZoom`, which does
- * nothing during a zoom in Leaflet's own version.
+ * Replaces Leaflet's `setZoom`, which ignores calls during a zoom. Leaflet calls it for its zoom buttons and zoom keys.
+ * With this version, several quick taps or key presses zoom by as many levels.
  */
-function queueZoomSteps(map: LeafletMap, { whenNotZooming, moveTo }: MapMover, isZooming: () => boolean): void {
-  map.setZoom = zoom => {
-    const step = zoom - map.getZoom()
+function queueZoomSteps(map: LeafletMap, { whenNotZooming, moveTo }: MapMover): void {
+  map.setZoom = requestedZoom => {
+    const step = requestedZoom - map.getZoom()
     whenNotZooming(() => moveTo(map.getCenter(), map.getZoom() + step))
     return map
   }
-  // Keeps the repeated events of a held key from Leaflet's listener on the document during a zoom. Otherwise their
-  // steps would be queued, and the map would continue to zoom long after the key was released.
+}
+
+/**
+ * Makes Leaflet ignore the repeated events of a held key during a zoom. Otherwise, the zoom steps would be queued, and
+ * the map would continue to zoom long after the key was released.
+ */
+function ignoreRepeatedKeysDuringZoom(map: LeafletMap, isZooming: () => boolean): void {
   map.on('keydown', ({ originalEvent }) => {
+    // Leaflet's own listener is on the document.
     if (originalEvent.repeat && isZooming()) originalEvent.stopPropagation()
   })
 }

@@ -35,7 +35,7 @@ export interface MapOptions {
   defaultControls?: boolean
   zoomControl?: boolean
   scaleControl?: boolean
-  // The following options have no effect: no free map offers them.
+  // The following options are accepted, but have no effect: Leaflet has no such features.
   mapType?: 'road'
   panControl?: boolean
   mapTypeControl?: boolean
@@ -77,7 +77,7 @@ export interface MapPolygon extends PolygonOptions {
 
 export interface CircleOptions extends ShapeStyle {
   center: Position
-  /** In metres. */
+  /** The radius in metres. */
   radius: number
 }
 
@@ -96,7 +96,8 @@ export type MapView = ReturnType<typeof createMapView>
 export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   const map = createMap(element, options)
   const markerCanvas = createMarkerCanvas(map)
-  followPointer(map, markerCanvas)
+  handleMarkerTaps(map, markerCanvas)
+  showMarkerTooltips(map, markerCanvas)
   const { getZoom, moveTo, whenNotZooming, once, scheduleEvents } = createMapMover(map)
   // Adds the tiles after callers have moved the new map, so that it doesn't load the tiles of its initial view.
   once('idle', () => createTileLayer().addTo(map))
@@ -186,30 +187,38 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
     maxZoom: maxMapZoom,
     zoomAnimation: !prefersReducedMotion(),
     zoomControl: false,
-    // Leaflet would only notice when the window's size changes. The observer below also reports changes of the element.
+    // Leaflet itself would only notice when the window's size changes. `followElementSize` also reports other changes.
     trackResize: false,
   })
   const labels = locale.msgMobileCommon.screenReader
   element.role = 'region'
   element.ariaLabel = labels.map
   map.attributionControl.setPrefix(false)
-  if (options.zoomControl ?? defaultControls) {
-    control.zoom({ zoomInTitle: labels.zoomIn, zoomOutTitle: labels.zoomOut }).addTo(map)
-  }
+  const hasZoomButtons = options.zoomControl ?? defaultControls
+  if (hasZoomButtons) control.zoom({ zoomInTitle: labels.zoomIn, zoomOutTitle: labels.zoomOut }).addTo(map)
   if (options.scaleControl) control.scale().addTo(map)
-  const resizes = new ResizeObserver(() => map.invalidateSize())
-  resizes.observe(element)
-  map.on('unload', () => resizes.disconnect())
+  followElementSize(map)
   return map
 }
 
-/** Passes taps on to the markers, and shows the tooltip of the marker under the mouse. */
-function followPointer(map: LeafletMap, markerCanvas: MarkerCanvas): void {
-  const element = map.getContainer()
+/** Tells the map when its element has another size. */
+function followElementSize(map: LeafletMap): void {
+  const resizes = new ResizeObserver(() => map.invalidateSize())
+  resizes.observe(map.getContainer())
+  map.on('unload', () => resizes.disconnect())
+}
+
+/** Calls `onTap` of the tapped marker. If several markers are near the tap, this is the nearest one that has it. */
+function handleMarkerTaps(map: LeafletMap, markerCanvas: MarkerCanvas): void {
   map.on('click', event => {
     const tappedMarker = markerCanvas.markersNear(event.containerPoint).find(marker => marker.onTap)
     tappedMarker?.onTap?.()
   })
+}
+
+/** Shows the tooltip of the marker under the mouse, and a pointer as the cursor if the marker can be tapped. */
+function showMarkerTooltips(map: LeafletMap, markerCanvas: MarkerCanvas): void {
+  const element = map.getContainer()
   map.on('mousemove', event => {
     const [nearestMarker] = markerCanvas.markersNear(event.containerPoint)
     element.style.cursor = nearestMarker?.onTap ? 'pointer' : ''

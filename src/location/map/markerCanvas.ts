@@ -29,8 +29,9 @@ export interface MarkerCanvas {
 }
 
 /**
- * The margin of the canvas around the visible area, as a part of the area's size. During a zoom, the margin is smaller,
- * because the markers may be drawn in every frame. It still includes the markers that are cut by the edge.
+ * How far the canvas extends beyond each edge of the visible area, as a fraction of the area's size. During a zoom, the
+ * margin is smaller, because the markers may be drawn in every frame. It is still large enough for the markers that are
+ * cut by the edge.
  */
 const canvasMargin = 0.25
 const canvasMarginDuringZoom = 0.06
@@ -39,8 +40,8 @@ const canvasMarginDuringZoom = 0.06
 const tapRadius = 24
 
 /**
- * From this number of markers on, a zoom stretches the canvas as it stretches the tiles, and the markers are drawn
- * again only at its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
+ * With at least this many markers, a zoom animation stretches the whole canvas, and the markers are drawn again only at
+ * its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
  */
 const minMarkersForStretching = 200
 
@@ -66,12 +67,12 @@ interface View {
   scale: number
 }
 
-/** The content and the position of the canvas. */
+/** What the canvas shows, and where it is on the map. */
 interface Drawing {
   /** The area that the canvas covers, in pixels of the map's projection at this scale. */
   area: Bounds
   scale: number
-  /** The map's pixel origin when the canvas was drawn. The canvas is positioned relative to it. */
+  /** Leaflet's pixel origin when the canvas was drawn. The position of the canvas is relative to this point. */
   pixelOrigin: Point
   pixelRatio: number
   /** Whether a zoom stretches the canvas, because there are too many markers to draw them in every frame. */
@@ -86,7 +87,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const centers = new Map<Marker, Point>()
   /** The first icon with each URL and size. */
   const iconsByKey = new Map<string, MarkerIcon>()
-  /** The cached spacing between an icon's markers at zoom level 0. Deleted when one of these markers changes. */
+  /** Caches the results of `spacingOf`. The value for an icon is deleted when one of the icon's markers changes. */
   const spacings = new Map<MarkerIcon, number>()
   let drawing: Drawing = {
     area: new Bounds([0, 0], [0, 0]),
@@ -101,17 +102,12 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   let requestedFrame = 0
   let isMapRemoved = false
 
-  /** Returns the visible area. During a zoom animation, the map already has the final view, so this interpolates. */
+  /** Returns the visible area. During a zoom animation, Leaflet already returns the view at the animation's end. */
   function currentView(): View {
-    const corner = map.getPixelBounds().min!
-    const scale = map.getZoomScale(map.getZoom(), 0)
-    if (!runningZoom) return { corner, scale }
-    const { startView, animation } = runningZoom
-    const progress = animation.effect!.getComputedTiming().progress ?? 1
-    return {
-      corner: startView.corner.add(corner.subtract(startView.corner).multiplyBy(progress)),
-      scale: startView.scale + (scale - startView.scale) * progress,
-    }
+    const leafletView = { corner: map.getPixelBounds().min!, scale: map.getZoomScale(map.getZoom(), 0) }
+    if (!runningZoom) return leafletView
+    const progress = runningZoom.animation.effect!.getComputedTiming().progress ?? 1
+    return interpolateViews(runningZoom.startView, leafletView, progress)
   }
 
   /** Returns the CSS transform that moves and stretches the canvas so that it fits the view. */
@@ -151,7 +147,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     requestedFrame = 0
   }
 
-  /** Draws the markers in the visible area and in a margin around it, which is given as a part of the area's size. */
+  /** Draws the markers in the visible area and in a margin around it. `margin` is a fraction of the area's size. */
   function drawWithMargin(margin: number): void {
     cancelRequestedFrame()
     const view = currentView()
@@ -167,7 +163,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     sprites.setPixelRatio(drawing.pixelRatio)
     clearAndResizeCanvas(area.getSize(), drawing.pixelRatio)
     canvas.style.transform = transformFor(view)
-    for (const placedMarker of withoutCovered(sortByZIndex(placedMarkers))) drawMarker(placedMarker)
+    const markersToDraw = removeCoveredMarkers(sortByZIndex(placedMarkers))
+    for (const placedMarker of markersToDraw) drawMarker(placedMarker)
   }
 
   function clearAndResizeCanvas({ x: width, y: height }: Point, pixelRatio: number): void {
@@ -178,7 +175,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   }
 
   function drawMarker({ marker: { icon }, x, y }: PlacedMarker): void {
-    const iconScale = iconScaleFor(spacingOf(icon) * drawing.scale, icon.size)
+    const spacing = spacingOf(icon) * drawing.scale
+    const iconScale = iconScaleFor(spacing, icon.size)
     const sprite = sprites.get(icon, iconScale)
     if (!sprite) return
     const halfSize = (icon.size * iconScale) / 2
@@ -214,26 +212,30 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   /** Draws the markers again if the map has moved beyond the edge of the canvas. */
   function onMove(): void {
     const isZooming = drawing.scale !== currentView().scale
-    // During a zoom, the listeners below draw the markers.
+    // `onZoomAnimation` and `onZoom` draw the markers during a zoom.
     if (isZooming) return
     const isCanvasInPlace = drawing.pixelOrigin.equals(map.getPixelOrigin())
     if (!isCanvasInPlace || !drawing.area.contains(map.getPixelBounds())) draw()
   }
 
-  /** Called when a zoom animation begins. From then on, the canvas is stretched or drawn in every frame. */
+  /**
+   * Called when a zoom animation begins. Either animates the canvas from the current view to the final one, or begins
+   * to draw the markers in every frame.
+   */
   function onZoomAnimation({ center, zoom }: ZoomAnimEvent): void {
     const startView = currentView()
     const endCorner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
     const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
     const stretchingKeyframes = { transform: [transformFor(startView), transformFor(endView)] }
-    // Without keyframes, the animation only measures the progress of the zoom.
-    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : null
+    // An animation without keyframes changes nothing, but `currentView` reads its progress.
+    const noKeyframes = null
+    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : noKeyframes
     runningZoom?.animation.cancel()
     runningZoom = { startView, animation: canvas.animate(keyframes, zoomTiming) }
     if (!drawing.isStretchedByZoom) drawInNextFrame()
   }
 
-  /** Called for each frame of a zoom with two fingers, which has no animation. */
+  /** Called for each frame of a zoom with two fingers. Leaflet doesn't animate such a zoom. */
   function onZoom(): void {
     if (runningZoom) return
     if (drawing.isStretchedByZoom) canvas.style.transform = transformFor(currentView())
@@ -282,30 +284,39 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   }
 }
 
+/** Returns the view between two others. `progress` goes from 0 at the start to 1 at the end. */
+function interpolateViews(start: View, end: View, progress: number): View {
+  return {
+    corner: start.corner.add(end.corner.subtract(start.corner).multiplyBy(progress)),
+    scale: start.scale + (end.scale - start.scale) * progress,
+  }
+}
+
 function sortByZIndex(markers: PlacedMarker[]): PlacedMarker[] {
   const zIndexOf = ({ marker }: PlacedMarker) => marker.zIndex ?? 0
   return [...markers].sort((a, b) => zIndexOf(a) - zIndexOf(b))
 }
 
-/** The width and height in pixels of the squares in which `withoutCovered` keeps one marker of each icon. */
+/** The width and height in pixels of the squares in which `removeCoveredMarkers` keeps one marker of each icon. */
 const squareSize = 8
 
 /**
  * Leaves out markers that are almost completely covered by a later marker with the same icon: of each icon, only the
  * last marker in a small square remains. This makes drawing a crowd several times faster.
  */
-function withoutCovered(markers: PlacedMarker[]): PlacedMarker[] {
+function removeCoveredMarkers(markersFromBottomToTop: PlacedMarker[]): PlacedMarker[] {
   const occupiedSquares = new Map<MarkerIcon, Set<number>>()
-  const uncoveredMarkers: PlacedMarker[] = []
-  for (const placedMarker of [...markers].reverse()) {
+  const visibleMarkers: PlacedMarker[] = []
+  const markersFromTopToBottom = [...markersFromBottomToTop].reverse()
+  for (const placedMarker of markersFromTopToBottom) {
     const { icon } = placedMarker.marker
-    const squares = occupiedSquares.get(icon) ?? new Set()
-    occupiedSquares.set(icon, squares)
+    const squaresOfIcon = occupiedSquares.get(icon) ?? new Set()
+    occupiedSquares.set(icon, squaresOfIcon)
     const square = squareNumberOf(placedMarker)
-    if (!squares.has(square)) uncoveredMarkers.push(placedMarker)
-    squares.add(square)
+    if (!squaresOfIcon.has(square)) visibleMarkers.push(placedMarker)
+    squaresOfIcon.add(square)
   }
-  return uncoveredMarkers.reverse()
+  return visibleMarkers.reverse()
 }
 
 /** Returns a different number for each square. The canvas is always narrower than 65,536 squares. */

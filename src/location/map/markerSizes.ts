@@ -8,7 +8,7 @@ interface Point {
   y: number
 }
 
-/** Parts of an icon's full size, the largest first. The smallest one is used however close the markers are. */
+/** The scales at which icons are drawn, from large to small. The smallest is used however close the markers are. */
 export const iconScales = [1, 2 / 3, 5 / 12] as const
 
 /** Returns the largest scale at which an icon isn't larger than the spacing. */
@@ -36,21 +36,24 @@ function sortDistinctPoints(points: readonly Point[]): Point[] {
   })
 }
 
-/**
- * Returns the distance to the nearest other point, horizontally or vertically, whichever is larger: icons are square.
- * Searches in both directions from the point, until the horizontal distance alone is larger than the shortest one.
- */
+/** Returns the distance from the point at this index to the nearest other point. */
 function distanceToNearest(pointsSortedByX: readonly Point[], index: number): number {
+  const distanceToLeft = distanceToNearestInDirection(pointsSortedByX, index, -1)
+  const distanceToRight = distanceToNearestInDirection(pointsSortedByX, index, 1)
+  return Math.min(distanceToLeft, distanceToRight)
+}
+
+/** Searches the points to the left (-1) or to the right (1) of a point, until they are too far away to be nearer. */
+function distanceToNearestInDirection(pointsSortedByX: readonly Point[], index: number, direction: -1 | 1): number {
   const { x, y } = pointsSortedByX[index]!
   let shortestDistance = Number.POSITIVE_INFINITY
-  for (const direction of [-1, 1]) {
-    for (let otherIndex = index + direction; pointsSortedByX[otherIndex]; otherIndex += direction) {
-      const other = pointsSortedByX[otherIndex]!
-      const horizontalDistance = Math.abs(other.x - x)
-      if (horizontalDistance >= shortestDistance) break
-      const verticalDistance = Math.abs(other.y - y)
-      shortestDistance = Math.min(shortestDistance, Math.max(horizontalDistance, verticalDistance))
-    }
+  for (let otherIndex = index + direction; pointsSortedByX[otherIndex]; otherIndex += direction) {
+    const other = pointsSortedByX[otherIndex]!
+    const horizontalDistance = Math.abs(other.x - x)
+    if (horizontalDistance >= shortestDistance) break
+    // Icons are square, so they don't touch if they are far enough apart in one of the two dimensions.
+    const distance = Math.max(horizontalDistance, Math.abs(other.y - y))
+    shortestDistance = Math.min(shortestDistance, distance)
   }
   return shortestDistance
 }

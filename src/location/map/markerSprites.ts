@@ -5,7 +5,7 @@
 import { iconScales } from './markerSizes.ts'
 
 export interface MarkerIcon {
-  /** The address of a square image. Its centre is drawn at the marker's position. */
+  /** The URL of a square image. Its centre is drawn at the marker's position. */
   url: string
   /** The full width and height in CSS pixels. Crowded markers are drawn smaller. */
   size: number
@@ -18,14 +18,17 @@ export interface SpriteCache {
   setPixelRatio(pixelRatio: number): void
 }
 
-/** `onLoad` is called each time the image of an icon has loaded, and `get` returns a new sprite. */
+/** The rendered images of an icon, by their scale. */
+type Sprites = Map<number, HTMLCanvasElement>
+
+/** Creates an empty cache. `onLoad` is called each time an icon has loaded, so that its markers can be drawn. */
 export function createSpriteCache(onLoad: () => void): SpriteCache {
-  /** For each icon, its sprites by their scale, or undefined until its image has loaded. */
-  const spritesByIcon = new Map<MarkerIcon, Map<number, HTMLCanvasElement> | undefined>()
+  const spritesByIcon = new Map<MarkerIcon, Sprites>()
   let currentPixelRatio = 1
 
   function loadIcon(icon: MarkerIcon): void {
-    spritesByIcon.set(icon, undefined)
+    const noSpritesYet: Sprites = new Map()
+    spritesByIcon.set(icon, noSpritesYet)
     const image = new Image()
     image.addEventListener('load', () => {
       spritesByIcon.set(icon, renderSprites(image, icon.size * currentPixelRatio))
@@ -47,8 +50,7 @@ export function createSpriteCache(onLoad: () => void): SpriteCache {
   }
 }
 
-/** Returns the sprites by their scale. */
-const renderSprites = (image: HTMLImageElement, fullSize: number) =>
+const renderSprites = (image: HTMLImageElement, fullSize: number): Sprites =>
   new Map(iconScales.map(scale => [scale, renderSprite(image, fullSize * scale)]))
 
 function renderSprite(image: HTMLImageElement, size: number): HTMLCanvasElement {

@@ -1,5 +1,5 @@
-/** An info box below a position on the map. It moves with the map. */
-import { DomEvent, divIcon, type Map as LeafletMap, marker } from 'leaflet'
+/** An info box that is shown below a position on the map, and moves with the map. */
+import { DomEvent, divIcon, type Map as LeafletMap, marker, type Point } from 'leaflet'
 import { div } from '../../components/elements.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
 import { newIcon } from '../../components/icons.ts'
@@ -15,6 +15,9 @@ export interface PlaceBox {
   fill(content: Promise<Node>): void
   close(): void
 }
+
+/** Where the box is relative to the zoom buttons in the map's top left corner. */
+type SideOfButtons = 'right' | 'below'
 
 export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNotZooming']): PlaceBox {
   const contentElement = div('content')
@@ -42,31 +45,36 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     zoomButtons.style.visibility = ''
   }
 
-  /**
-   * Makes the whole box visible, beside the zoom buttons or below them. If the map is too small for the box and the
-   * buttons, the buttons are hidden.
-   */
+  /** Makes the whole box visible. If it doesn't fit next to the zoom buttons, the buttons are hidden. */
   function bringIntoView() {
     if (!map.hasLayer(anchor)) return
-    const { x: availableWidth, y: availableHeight } = map.getSize().subtract([2, attributionHeight() + 2])
-    box.style.maxHeight = `${availableHeight}px`
-    const fitsBesideButtons = zoomButtons.offsetWidth + box.offsetWidth <= availableWidth
-    const fitsBelowButtons = zoomButtons.offsetHeight + box.offsetHeight <= availableHeight
-    zoomButtons.style.visibility = fitsBesideButtons || fitsBelowButtons ? '' : 'hidden'
-    if (!wasMapDragged) panToBox(fitsBesideButtons, fitsBelowButtons)
+    const availableSize = map.getSize().subtract([2, attributionHeight() + 2])
+    box.style.maxHeight = `${availableSize.y}px`
+    const sideOfButtons = findSideOfButtons(availableSize)
+    zoomButtons.style.visibility = sideOfButtons ? '' : 'hidden'
+    if (!wasMapDragged) panToBox(sideOfButtons)
   }
 
-  /** Pans the map by the shortest distance that makes the whole box visible. */
-  function panToBox(fitsBesideButtons: boolean, fitsBelowButtons: boolean) {
+  /** Returns the side of the zoom buttons on which the box fits. If it fits on both, returns the nearer one. */
+  function findSideOfButtons({ x: availableWidth, y: availableHeight }: Point): SideOfButtons | undefined {
     const { offsetWidth: buttonsWidth, offsetHeight: buttonsHeight } = zoomButtons
-    const halfBoxWidth = box.offsetWidth / 2
+    const fitsRight = buttonsWidth + box.offsetWidth <= availableWidth
+    const fitsBelow = buttonsHeight + box.offsetHeight <= availableHeight
+    if (!fitsBelow) return fitsRight ? 'right' : undefined
+    if (!fitsRight) return 'below'
     const anchorPoint = map.latLngToContainerPoint(anchor.getLatLng())
+    const distanceToRight = buttonsWidth + box.offsetWidth / 2 - anchorPoint.x
     const distanceToBelow = buttonsHeight - anchorPoint.y
-    const distanceToBeside = buttonsWidth + halfBoxWidth - anchorPoint.x
-    const goesBelow = fitsBelowButtons && (!fitsBesideButtons || distanceToBelow < distanceToBeside)
-    const goesBeside = fitsBesideButtons && !goesBelow
+    return distanceToBelow < distanceToRight ? 'below' : 'right'
+  }
+
+  /** Moves the map just far enough to make the whole box visible on this side of the zoom buttons. */
+  function panToBox(sideOfButtons: SideOfButtons | undefined) {
+    const left = sideOfButtons === 'right' ? zoomButtons.offsetWidth : 0
+    const top = sideOfButtons === 'below' ? zoomButtons.offsetHeight : 0
+    const halfBoxWidth = box.offsetWidth / 2
     map.panInside(anchor.getLatLng(), {
-      paddingTopLeft: [halfBoxWidth + 1 + (goesBeside ? buttonsWidth : 0), 1 + (goesBelow ? buttonsHeight : 0)],
+      paddingTopLeft: [left + halfBoxWidth + 1, top + 1],
       paddingBottomRight: [halfBoxWidth + 1, box.offsetHeight + attributionHeight() + 1],
     })
   }

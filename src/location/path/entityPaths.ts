@@ -1,6 +1,6 @@
 /**
- * The breadcrumb components of the page headers, one for each kind of entity. They all fill a strip that `locationPath`
- * sets up.
+ * The components that show breadcrumbs in page headers, one for each kind of entity, such as a person. All of them fill
+ * the same strip, which `locationPath` sets up.
  */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { ComponentInfo, Organisation, Person } from '../../catalogue/records.ts'
@@ -14,19 +14,19 @@ import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
 
-/** Registers a component that fills a strip of breadcrumbs. `update` is its method that shows a new path. */
+/** Registers a component that fills a strip of breadcrumbs. Its method `update` shows a new path. */
 function registerPathComponent<Args extends unknown[]>(
   name: string,
   update: (strip: HTMLElement, ...args: Args) => void,
 ) {
-  return registerComponent(
-    name,
-    { init: strip => locationPath(strip), update, destroy: strip => locationPath(strip, 'destroy') },
-    {},
-    // `locationPath` itself skips a strip that is already set up, also if that was done through another of these
-    // components.
-    { setUp: 'always' },
-  )
+  const commands = {
+    init: (strip: HTMLElement) => locationPath(strip),
+    update,
+    destroy: (strip: HTMLElement) => locationPath(strip, 'destroy'),
+  }
+  const noQueries = {}
+  // `locationPath` itself skips strips that are already set up, even if another of these components has done that.
+  return registerComponent(name, commands, noQueries, { setUp: 'always' })
 }
 
 interface EntityRequest<Content> {
@@ -34,7 +34,7 @@ interface EntityRequest<Content> {
   entityId: number
   send(): Result<Content>
   createPathItems(content: Content): PathItem[]
-  /** Whether items remain unchanged if the previous path began with the same ones. */
+  /** Whether the items that the new path shares with the previous one remain unchanged. */
   keepsLeadingItems?: boolean
 }
 
@@ -45,18 +45,19 @@ interface EntityRequest<Content> {
 function loadEntityPath<Content>(strip: HTMLElement, request: EntityRequest<Content>): void {
   const { entityId, createPathItems, keepsLeadingItems = false } = request
   const isLatestLoad = startPathLoad(strip)
-  request.send().done(
-    content => {
-      if (isLatestLoad()) showPath(strip, createPathItems(content), { keepsLeadingItems })
-    },
-    () => {
-      if (!isLatestLoad() || sameId(shownEntityId(strip), entityId)) return
-      showPath(strip, [])
-      setPathRetry(strip, () => loadEntityPath(strip, request))
-    },
-  )
+  const response = request.send()
+  response.done(content => {
+    if (isLatestLoad()) showPath(strip, createPathItems(content), { keepsLeadingItems })
+  })
+  response.fail(() => {
+    const isAlreadyShown = sameId(shownEntityId(strip), entityId)
+    if (!isLatestLoad() || isAlreadyShown) return
+    showPath(strip, [])
+    setPathRetry(strip, () => loadEntityPath(strip, request))
+  })
 }
 
+/** Returns the id of the entity at the end of the shown path. */
 function shownEntityId(strip: HTMLElement): number | undefined {
   const entity = locationPathItem(rowOf(strip)?.lastElementChild, 'getEntity')
   return entity?.organisationId ?? entity?.personId ?? entity?.componentId

@@ -46,47 +46,49 @@ function slideToEnd(strip: HTMLElement): void {
 
 /** Lets the user drag the row. Returns a function that tells whether the last press on the strip was a drag. */
 function enableDragging(strip: HTMLElement, slider: Slider, signal: AbortSignal): () => boolean {
-  let isDrag = false
+  let hasDragged = false
   let lastX = 0
-  let press = new AbortController()
+  /** Aborted at the end of a press, to remove its listeners from the window. */
+  let pressListeners = new AbortController()
 
   function startPress(event: PointerEvent) {
     if (!event.isPrimary) return
-    isDrag = false
+    hasDragged = false
     lastX = event.pageX
-    press.abort()
-    press = new AbortController()
-    const { signal } = press
-    // On the window, because the pointer may leave the strip.
-    window.addEventListener('pointermove', drag, { signal })
-    window.addEventListener('pointerup', endPress, { signal })
-    window.addEventListener('pointercancel', endPress, { signal })
+    pressListeners.abort()
+    pressListeners = new AbortController()
+    const listenerOptions = { signal: pressListeners.signal }
+    // The listeners are on the window, because the pointer may leave the strip.
+    window.addEventListener('pointermove', drag, listenerOptions)
+    window.addEventListener('pointerup', endPress, listenerOptions)
+    window.addEventListener('pointercancel', endPress, listenerOptions)
   }
 
   function drag(event: PointerEvent) {
-    // The button was released over a menu or another window, which received the event instead of this page.
-    if (event.buttons === 0) return endPress(event)
+    // If the button was released over a menu or another window, this page received no event for that.
+    const isButtonReleased = event.buttons === 0
+    if (isButtonReleased) return endPress(event)
     if (!event.isPrimary) return
     // The positions of touches can have fractions of a pixel.
     const distance = Math.trunc(event.pageX - lastX)
-    const isStillTap = !isDrag && Math.abs(distance) <= tapTolerance(event)
-    if (distance === 0 || isStillTap) return
-    if (!isDrag) slider.stop()
-    isDrag = true
+    const canStillBeTap = !hasDragged && Math.abs(distance) <= tapTolerance(event)
+    if (distance === 0 || canStillBeTap) return
+    if (!hasDragged) slider.stop()
+    hasDragged = true
     lastX += distance
     slider.moveTo(slider.offset() + distance)
   }
 
   function endPress(event: PointerEvent) {
     if (!event.isPrimary) return
-    press.abort()
-    const target = clampOffset(slider.offset(), widthsOf(strip))
-    if (isDrag && target !== slider.offset()) slider.slideTo(target, easeOutExpo)
+    pressListeners.abort()
+    const offsetWithoutGap = clampOffset(slider.offset(), widthsOf(strip))
+    if (hasDragged && offsetWithoutGap !== slider.offset()) slider.slideTo(offsetWithoutGap, easeOutExpo)
   }
 
   strip.addEventListener('pointerdown', startPress, { signal })
-  signal.addEventListener('abort', () => press.abort())
-  return () => isDrag
+  signal.addEventListener('abort', () => pressListeners.abort())
+  return () => hasDragged
 }
 
 /** Raises `itemClick` for clicks on an item, except for the click that the browser sends at the end of a drag. */
@@ -109,7 +111,7 @@ function followKeyboardFocus(strip: HTMLElement, slider: Slider, signal: AbortSi
   strip.addEventListener('focusin', onFocus, { signal })
 }
 
-/** Slides to the end of the row when the strip's size changes, also when the strip returns to the document. */
+/** Slides to the end of the row when the strip's size changes, or when the strip returns to the document. */
 function followResizes(strip: HTMLElement, signal: AbortSignal): void {
   const resizes = new ResizeObserver(() => slideToEnd(strip))
   resizes.observe(strip)
@@ -151,7 +153,14 @@ export function startPathLoad(strip: Element): () => boolean {
   return state.loads.start()
 }
 
-/** Call this when the strip's latest load has failed. */
+/** Call this before showing a path that needn't be loaded. The responses to earlier requests are then ignored. */
+export function ignorePathLoads(strip: Element): void {
+  const state = stateOf(strip)
+  state.retryLoad = undefined
+  state.loads.ignoreAll()
+}
+
+/** Call this when the strip's latest load has failed. `readMissing` then calls `retryLoad`. */
 export function setPathRetry(strip: Element, retryLoad: () => void): void {
   stateOf(strip).retryLoad = retryLoad
 }

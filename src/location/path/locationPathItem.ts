@@ -1,4 +1,4 @@
-/** The items of a breadcrumb path. Each item shows a label, and stores the entity that it represents. */
+/** The items in a strip of breadcrumbs. Each item shows a label, and stores the entity that it represents. */
 import { newElementWithRole } from '../../components/elements.ts'
 import { newIcon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
@@ -44,8 +44,8 @@ function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
 }
 
 /**
- * Shows a path in the strip, beginning with the root. With `keepsLeadingItems`, the leading items whose entities are
- * the same as before remain unchanged, including their labels.
+ * Shows a path in the strip, beginning with the root. With `keepsLeadingItems`, the items that the new path shares with
+ * the previous one remain unchanged, including their labels.
  */
 export function showPath(strip: HTMLElement, path: PathItem[], { keepsLeadingItems = false } = {}): void {
   const row = rowOf(strip)

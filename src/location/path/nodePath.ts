@@ -6,11 +6,11 @@ import { runIfFunction } from '../../core/callbacks.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { legacyDataSources, locationForm } from '../locationForm.ts'
-import type { NodeData, SelectionData } from '../nodeData.ts'
-import { rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
+import { isNavigationFolder, type NodeData, type SelectionData } from '../nodeData.ts'
+import { ignorePathLoads, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
-/** Takes the place of the workspace at the end of the path if several workspaces are selected. */
+/** The record that is shown at the end of the path if several workspaces are selected. */
 const severalWorkspaces: NavigationNode = { id: -2, name: '(Many)' }
 
 /**
@@ -22,27 +22,27 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
     loadNodePath(strip, node, onComplete)
     return
   }
-  // Starts a new load, so that the responses to earlier requests are ignored.
-  startPathLoad(strip)
+  ignorePathLoads(strip)
   showNodePath(strip, [])
   runIfFunction(onComplete)
 }
 
 function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComplete?: () => void): void {
-  const loading = fetchNodeAndAscendants(node)
-  if (!loading) return
+  const response = fetchNodeAndAscendants(node)
+  if (!response) return
   const isLatestLoad = startPathLoad(strip)
-  const onLoaded = (nodes: NavigationNode | NavigationNode[]) => {
-    if (isLatestLoad()) showNodePath(strip, createPathItems(node, Array.isArray(nodes) ? nodes : [nodes]))
-  }
-  const onFailure = () => {
+  response.done(content => {
+    const records = Array.isArray(content) ? content : [content]
+    if (isLatestLoad()) showNodePath(strip, createPathItems(node, records))
+  })
+  response.fail(() => {
     if (!isLatestLoad() || isPathShown(strip, node)) return
     // Empties the path, because it shows the previous node.
     showNodePath(strip, [])
     setPathRetry(strip, () => loadNodePath(strip, node, onComplete))
-  }
-  const onEnd = () => runIfFunction(onComplete)
-  loading.done(onLoaded, onFailure).done(onEnd, onEnd)
+  })
+  const callOnComplete = () => runIfFunction(onComplete)
+  response.done(callOnComplete, callOnComplete)
 }
 
 /**
@@ -86,22 +86,23 @@ function fetchBuildingAndAscendants({ nodeId, navigationId }: NodeData): Result<
 
 /**
  * Converts the records of a node and its ascendants to path items, beginning with the navigation. A record can be null.
- * It then has no item, but its type is still needed for the types of its ascendants.
+ * It then has no item, but its type is still needed to find the types of its ascendants.
  */
 function createPathItems(node: NodeData | SelectionData, nodeAndAscendants: (NavigationNode | null)[]): PathItem[] {
   const hasSeveralWorkspaces = node.nodeTypeId === 'workspace' && node.nodeId.length > 1
   const items: PathItem[] = []
-  let type: PathNodeType | undefined = node.nodeTypeId
+  let type: PathNodeType | undefined
   for (const [index, record] of nodeAndAscendants.entries()) {
-    if (index > 0) type = parentTypeOf(type, record)
+    const isNodeItself = index === 0
+    type = isNodeItself ? node.nodeTypeId : parentTypeOf(type, record)
     if (!record) continue
-    const { id, name } = index === 0 && hasSeveralWorkspaces ? severalWorkspaces : record
+    const { id, name } = isNodeItself && hasSeveralWorkspaces ? severalWorkspaces : record
     items.push({ icon: type, label: name, entity: { nodeTypeId: type, nodeId: id } })
   }
   return items.reverse()
 }
 
-/** Returns the type of a parent, which the server doesn't send, from the type of its child. */
+/** Finds the type of a parent by the type of its child, because the server doesn't send the types. */
 function parentTypeOf(childType: PathNodeType | undefined, parent: NavigationNode | null): PathNodeType | undefined {
   switch (childType) {
     case 'workspace':
@@ -110,7 +111,7 @@ function parentTypeOf(childType: PathNodeType | undefined, parent: NavigationNod
       return 'building'
     case 'building':
     case 'navigationFolder':
-      return !parent || 'treeLevel' in parent ? 'navigationFolder' : 'navigation'
+      return !parent || isNavigationFolder(parent) ? 'navigationFolder' : 'navigation'
     default:
       return undefined
   }

@@ -18,7 +18,7 @@ export function clampOffset(offset: number, widths: Widths): number {
   return Math.min(0, Math.max(offset, endOffset(widths)))
 }
 
-/** Returns the part of the distance that is covered after a part of the duration. Both go from 0 to 1. */
+/** Converts the elapsed fraction of an animation's duration to the fraction of its distance. Both go from 0 to 1. */
 export type Easing = (time: number) => number
 
 export const easeInOut: Easing = time => 0.5 - Math.cos(Math.PI * time) / 2

@@ -2,7 +2,7 @@
 import { prefersReducedMotion } from '../../core/browser.ts'
 import type { Easing } from './rowOffset.ts'
 
-/** In milliseconds. */
+/** The duration of the animation, in milliseconds. */
 const slideDuration = 400
 
 export interface Slider {
@@ -10,9 +10,9 @@ export interface Slider {
   offset(): number
   /** Moves the row at once. */
   moveTo(offset: number): void
-  /** Moves the row with an animation. During an animation, only the latest call is kept, and starts after it. */
+  /** Moves the row with an animation. If one is running, the new one starts at its end and replaces any that waits. */
   slideTo(target: number, easing: Easing): void
-  /** Stops the animation where it is, and drops the next one. */
+  /** Stops the animation where it is, and cancels the one that waits for its end. */
   stop(): void
 }
 
@@ -40,20 +40,17 @@ export function createSlider(row: HTMLElement): Slider {
     function drawFrame(time: number) {
       startTime ??= time
       const progress = (time - startTime) / duration
-      if (progress < 1) {
-        moveTo(startOffset + (target - startOffset) * easing(progress))
-        animationFrame = requestAnimationFrame(drawFrame)
-      } else {
-        moveTo(target)
-        animationFrame = undefined
-        startPendingSlide()
-      }
+      if (progress >= 1) return endSlide(target)
+      moveTo(startOffset + (target - startOffset) * easing(progress))
+      animationFrame = requestAnimationFrame(drawFrame)
     }
 
     animationFrame = requestAnimationFrame(drawFrame)
   }
 
-  function startPendingSlide() {
+  function endSlide(target: number) {
+    moveTo(target)
+    animationFrame = undefined
     const startNextSlide = pendingSlide
     pendingSlide = undefined
     startNextSlide?.()

@@ -40,7 +40,8 @@ export function library(): Plugin {
 
 /**
  * Makes a library script load its style sheets, and delays `appReady` until they have loaded. Vite only adds style
- * sheets to HTML pages. Scripts that don't import any styles themselves load none, even if other modules import styles.
+ * sheets to HTML pages. If the script itself imports no styles, it loads no style sheets, not even those of the modules
+ * that it imports.
  */
 function addStyleSheetLoader(scriptCode: string): string {
   const importsStyles = scriptCode.includes('.css')

@@ -76,7 +76,8 @@ function createPrefetchLinks(page: string, bundle: Rolldown.OutputBundle): HtmlT
   if (startPage?.type !== 'chunk') return []
   const files = findLoadedFiles(bundle, startPage)
   // The start page's own script only contains imports. Vite copies them to the page and removes the script.
-  files.delete(startPage.fileName)
+  const removedScript = startPage.fileName
+  files.delete(removedScript)
   return [...files].map(file => ({
     tag: 'link',
     attrs: { rel: 'prefetch', href: relative(dirname(page), file) },

@@ -20,7 +20,10 @@ const floorPictureModules = [
   'floorplan/pictureFailure.ts',
 ].map(file => resolve(sourceFolder, file))
 
-/** Whether other scripts may import the module, too. Only the start page imports the lists of names for `$`. */
+/**
+ * Whether a module can be part of `framework`. The library scripts load this file, too, so it must not contain the
+ * modules that publish functions on `$`: each library script publishes only some of these functions.
+ */
 const isSharedModule = (moduleId: string) =>
   /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(moduleId) &&
   !/namespace\.ts|core\/library\/(?!publish)/.test(moduleId)

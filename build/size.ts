@@ -11,7 +11,7 @@ import { pageNames } from './pages.ts'
 
 const packageFolder = resolve(import.meta.dirname, '../dist/size')
 
-/** The limit for a page's scripts and styles in kB. A start page exceeds it if it loads the map immediately. */
+/** The size limit for a page's scripts and styles in kB. A start page that loads the map immediately exceeds it. */
 const limitOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
 
 /** Returns a file's compressed size in kB. */
@@ -36,17 +36,17 @@ function withImports(script: string, visitedScripts = new Set<string>()): Set<st
 
 const formatRow = (name: string, size: number) => `${name.padEnd(20)}${`${size.toFixed(1)} kB`.padStart(9)}`
 
-/** Prints a page's size. Returns whether the page is within its limit. */
-function checkPage(page: string): boolean {
+/** Prints a page's size. If it exceeds the limit, adds a warning and makes `npm run size` fail. */
+function printPageSize(page: string): void {
   const files = linkedFiles(page)
   const scriptSize = totalSizeOf(files.filter(file => file.endsWith('.js')))
   const styleSize = totalSizeOf(files.filter(file => file.endsWith('.css')))
   const markupSize = sizeOf(resolve(packageFolder, page))
-  const isWithinLimit = scriptSize + styleSize <= limitOf(page)
+  const isTooLarge = scriptSize + styleSize > limitOf(page)
   const details = `scripts ${scriptSize.toFixed(1)}, styles ${styleSize.toFixed(1)}, markup ${markupSize.toFixed(1)}`
-  const warning = isWithinLimit ? '' : `  more than its ${limitOf(page)} kB`
+  const warning = isTooLarge ? `  more than its ${limitOf(page)} kB` : ''
   console.log(`${formatRow(page, scriptSize + styleSize)}  (${details})${warning}`)
-  return isWithinLimit
+  if (isTooLarge) process.exitCode = 1
 }
 
 function printFloorSceneSize(): void {
@@ -62,10 +62,9 @@ function printFloorSceneSize(): void {
 process.env['SETTINGS'] ??= 'demo/settings.json'
 await build({ mode: 'production', logLevel: 'warn', build: { outDir: packageFolder } })
 
-const pagesWithinLimit = pageNames({ withWorkbench: false }).map(checkPage)
+for (const page of pageNames({ withWorkbench: false })) printPageSize(page)
 printFloorSceneSize()
 for (const name of libraryNames) {
   const scripts = withImports(resolve(packageFolder, `library/${name}.js`))
   console.log(formatRow(`library/${name}.js`, totalSizeOf(scripts)))
 }
-process.exitCode = pagesWithinLimit.includes(false) ? 1 : 0

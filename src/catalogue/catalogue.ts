@@ -7,6 +7,7 @@ import type { Catalogue } from './catalogueTypes.ts'
 import {
   isPath,
   type Operation,
+  type Parameter,
   type ParameterList,
   type Path,
   type RequestParts,
@@ -117,16 +118,20 @@ function callOperation(operation: Operation, resourcePath: string, args: unknown
   const { method, parameters } = operation
   const { transport, encodeId } = context
   const pathTemplate = joinPath(resourcePath, parameters.find(isPath) ?? '')
-  const { requestParts, callbacks } = assignArguments(args, parameters, pathTemplate)
+  const { requestParts, onSuccess, events } = assignArguments(args, parameters, pathTemplate)
   const path = fillPath(pathTemplate, requestParts.pathIds, encodeId)
   if (method === 'PATH') return appendQuery(path, requestParts.query)
 
-  const [onSuccess, events] = callbacks as [(result: unknown) => void, RequestEvents?]
-  const errorMessage = describeInvalidId(method, pathTemplate, requestParts.pathIds)
-  if (errorMessage) transport.rejectCall(errorMessage, events)
-  else if (method === 'URL') transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
-  else transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
-  return undefined
+  const invalidIdMessage = describeInvalidId(method, pathTemplate, requestParts.pathIds)
+  if (invalidIdMessage) return transport.rejectCall(invalidIdMessage, events)
+  if (method === 'URL') return transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
+  return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
+}
+
+interface AssignedArguments {
+  requestParts: RequestParts
+  onSuccess: (result: unknown) => void
+  events?: RequestEvents | undefined
 }
 
 /**
@@ -135,20 +140,21 @@ function callOperation(operation: Operation, resourcePath: string, args: unknown
  */
 function assignArguments(
   args: readonly unknown[],
-  parameters: ParameterList,
+  parametersAndPath: ParameterList,
   pathTemplate: string,
-): { requestParts: RequestParts; callbacks: unknown[] } {
-  const remainingArgs = [...args]
-  const requestParts: RequestParts = { pathIds: [], queryParameters: {} }
-  const isIdSetByParameter = parameters.some(parameter => !isPath(parameter) && parameter.setsPathId)
-  if (!isIdSetByParameter) requestParts.pathIds = remainingArgs.splice(0, countIds(pathTemplate))
+): AssignedArguments {
+  const parameters = parametersAndPath.filter((item): item is Parameter => !isPath(item))
+  const isIdSetByParameter = parameters.some(parameter => parameter.setsPathId)
+  const idCount = isIdSetByParameter ? 0 : countIds(pathTemplate)
+  const requestParts: RequestParts = { pathIds: args.slice(0, idCount), queryParameters: {} }
+  const remainingArgs = args.slice(idCount)
   for (const parameter of parameters) {
-    if (isPath(parameter)) continue
-    if (parameter.isFixed) parameter.fill(requestParts)
-    else parameter.fill(requestParts, remainingArgs.shift())
+    const argument = parameter.isFixed ? undefined : remainingArgs.shift()
+    parameter.addTo(requestParts, argument)
   }
   addQueryParameters(requestParts)
-  return { requestParts, callbacks: remainingArgs }
+  const [onSuccess, events] = remainingArgs as [AssignedArguments['onSuccess'], RequestEvents?]
+  return { requestParts, onSuccess, events }
 }
 
 /** Adds the operation's query parameters to the query. If the caller has passed a query, this changes that object. */
@@ -173,7 +179,7 @@ function appendQuery(path: string, query: Query | undefined): string {
   return query ? `${path}?${encodeQuery(query)}` : path
 }
 
-/** Returns an error message if an id in the path is invalid. */
+/** Returns an error message if an id in the path is invalid, and undefined if all ids are valid. */
 function describeInvalidId(method: string, pathTemplate: string, ids: readonly unknown[]): string | undefined {
   if (ids.some(isDotSegment)) return `An id must not be "." or "..": ${pathTemplate}`
   if (method === 'DELETE' && isFinalIdMissing(pathTemplate, ids)) return `Can't delete without an id: ${pathTemplate}`

@@ -12,20 +12,29 @@ type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersi
   OwnPath<Resource, V>,
   ParentPath
 > & {
-  [Name in keyof Resource as Name extends 'path'
-    ? never
-    : [ResolvedForVersion<Resource[Name], V>] extends [undefined]
-      ? never
-      : Name]: ResolvedForVersion<Resource[Name], V> extends Operation<infer List, infer Method>
-    ? OperationFunction<Method, List, JoinPath<JoinPath<ParentPath, OwnPath<Resource, V>>, PathIn<List>>>
-    : CatalogueNode<ResolvedForVersion<Resource[Name], V>, JoinPath<ParentPath, OwnPath<Resource, V>>, V>
+  [Name in keyof Resource as MemberName<Name, ResolvedForVersion<Resource[Name], V>>]: Member<
+    ResolvedForVersion<Resource[Name], V>,
+    JoinPath<ParentPath, OwnPath<Resource, V>>,
+    V
+  >
 }
+
+/** Removes the field `path`, and everything that the framework version doesn't have. */
+type MemberName<Name, Declared> = Name extends 'path' ? never : [Declared] extends [undefined] ? never : Name
+
+/** The function of an operation, or the node of a resource. */
+type Member<Declared, ResourcePath extends string, V extends FrameworkVersion> = [Declared] extends [
+  Operation<infer List, infer Method>,
+]
+  ? OperationFunction<Method, List, JoinPath<ResourcePath, PathIn<List>>>
+  : CatalogueNode<Declared, ResourcePath, V>
 
 /** The function `uri` of a resource. Resources without a path don't have this function. */
 type PathBuilder<ResourcePath extends string, ParentPath extends string> = ResourcePath extends ''
   ? unknown
   : { uri(...ids: PathIds<JoinPath<ParentPath, ResourcePath>>): string }
 
+/** The path that is declared for a resource, without that of its parent. */
 type OwnPath<Resource, V extends FrameworkVersion> = Resource extends { path: infer ResourcePath }
   ? Extract<ResolvedForVersion<ResourcePath, V>, string>
   : ''
@@ -34,6 +43,7 @@ type JoinPath<ParentPath extends string, ResourcePath extends string> = Resource
   ? ResourcePath
   : `${ParentPath}${ResourcePath}`
 
+/** The function of an operation. It returns a path, passes a URL to a callback, or sends a request. */
 type OperationFunction<Method, List extends ParameterList, FullPath extends string> = Method extends 'PATH'
   ? (...args: OperationArguments<List, FullPath>) => string
   : Method extends 'URL'
@@ -64,6 +74,7 @@ type ParameterArguments<List> = List extends readonly [infer First, ...infer Res
 
 type PathIn<List> = List extends readonly [infer First extends Path, ...unknown[]] ? First : ''
 
+/** The type that `returns` declares for the response, or else unknown. */
 type ResponseOf<List extends ParameterList> = [Extract<List[number], Returns<unknown>>] extends [never]
   ? unknown
   : Extract<List[number], Returns<unknown>>['response']

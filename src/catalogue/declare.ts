@@ -22,10 +22,11 @@
  *     building.geoLocation.update(7, { x: 59.9, y: 10.7 }, …) PUT /rest/v1/building/7/geolocation
  *     building.geoLocation.updateFromAddress(7, …)            PUT /rest/v1/building/7/geolocation/address
  *
- * Its arguments are the ids in the path, then one for each parameter, then the callbacks `onSuccess` and `events`.
+ * The function's arguments are the ids in the path, then one argument for each parameter, then the callbacks
+ * `onSuccess` and `events`.
  *
- * The path of a resource is appended to its parent's path, unless it begins with "/rest/". An operation can begin with
- * a path too, which is appended to that of its resource. Paths have placeholders for ids:
+ * The path of a resource is appended to its parent's path, unless it begins with "/rest/". The first parameter of an
+ * operation can also be a path, which is appended to the resource's path. Paths have placeholders for ids:
  *
  *     {id}       must be given
  *     {id?}      can be null or undefined
@@ -70,15 +71,15 @@ export interface Operation<List extends ParameterList = ParameterList, OwnMethod
 export type ParameterList = readonly (Path | Parameter)[]
 
 /**
- * A parameter of an operation. `fill` writes the caller's argument to a part of the request. `Args` is a tuple with the
- * type of the argument, or an empty tuple if the parameter has a fixed value.
+ * A parameter of an operation. `addTo` writes the caller's argument to a part of the request. `Args` is a tuple with
+ * the type of the argument, or an empty tuple if the parameter has a fixed value.
  */
 export interface Parameter<Args extends unknown[] = unknown[]> {
   /** Whether the parameter has a fixed value. Callers then pass no argument for it. */
   readonly isFixed?: true
   /** Whether the parameter sets the id in the path. Otherwise, the caller's first arguments are the ids. */
   readonly setsPathId?: true
-  fill(request: RequestParts, argument?: unknown): void
+  addTo(request: RequestParts, argument?: unknown): void
   /** Never set: this field only lets the compiler infer `Args`. */
   readonly args?: Args
 }
@@ -163,7 +164,7 @@ export function asText<Declared extends Operation>(operation: Declared): Declare
   return { ...operation, responseFormat: 'text' }
 }
 
-/** Sends an operation to the Vorhold server instead of the data server. */
+/** Makes an operation send its request to the Vorhold server instead of the data server. */
 export function toVorhold<Declared extends Operation>(operation: Declared): Declared {
   return { ...operation, server: 'vorhold' }
 }
@@ -175,23 +176,23 @@ export function withLongTimeout<Declared extends Operation>(operation: Declared)
 
 // The query
 
-/** The caller's query, an object. Other query parameters of the operation are added to the same object. */
+/** The caller's query, which is an object. Other query parameters of the operation are added to the same object. */
 export const query: Parameter<[query?: Query | null | undefined]> = {
-  fill(request, argument) {
+  addTo(request, argument) {
     request.query = (argument as Query | null) ?? undefined
   },
 }
 
 /** Like `query`, but without a "?" in the URL if the query is empty. */
 export const queryUnlessEmpty: Parameter<[query?: Query | null | undefined]> = {
-  fill(request, argument) {
+  addTo(request, argument) {
     if (argument && Object.keys(argument).length > 0) request.query = argument as Query
   },
 }
 
 /** Like `query`, but with a "?" in the URL even if the caller passes no query. */
 export const queryOrEmpty: Parameter<[query?: Query | null | undefined]> = {
-  fill(request, argument) {
+  addTo(request, argument) {
     request.query = (argument as Query | null) ?? {}
   },
 }
@@ -199,7 +200,7 @@ export const queryOrEmpty: Parameter<[query?: Query | null | undefined]> = {
 /** A query parameter whose value is an argument of the caller. */
 export function queryParameter<const Name extends string>(name: Name): Parameter<[value: QueryArgument<Name>]> {
   return {
-    fill(request, argument) {
+    addTo(request, argument) {
       request.queryParameters[name] = argument as QueryValue
     },
   }
@@ -209,19 +210,19 @@ export function queryParameter<const Name extends string>(name: Name): Parameter
 export function fixedQueryParameter(name: string, getValue: () => QueryValue): Parameter<[]> {
   return {
     isFixed: true,
-    fill(request) {
+    addTo(request) {
       request.queryParameters[name] = getValue()
     },
   }
 }
 
 /** Pass this to `httpGet` for an operation without a query. */
-export const noQuery: Parameter<[]> = { isFixed: true, fill() {} }
+export const noQuery: Parameter<[]> = { isFixed: true, addTo() {} }
 
 // The body
 
 export const jsonBody: Parameter<[body: unknown]> = {
-  fill(request, argument) {
+  addTo(request, argument) {
     request.body = argument
   },
 }
@@ -238,7 +239,7 @@ export const formDataBody = jsonBody as Parameter<[form: FormData]>
 /** A JSON body with a single field. The caller only passes the field's value. */
 export function jsonBodyField(name: string): Parameter<[value: unknown]> {
   return {
-    fill(request, argument) {
+    addTo(request, argument) {
       request.body = { [name]: argument }
     },
   }
@@ -247,21 +248,21 @@ export function jsonBodyField(name: string): Parameter<[value: unknown]> {
 export function fixedBody(value: true | null): Parameter<[]> {
   return {
     isFixed: true,
-    fill(request) {
+    addTo(request) {
       request.body = value
     },
   }
 }
 
 /** Pass this to `httpDelete` for an operation without a body. */
-export const noBody: Parameter<[]> = { isFixed: true, fill() {} }
+export const noBody: Parameter<[]> = { isFixed: true, addTo() {} }
 
 // Other parameters
 
 /** A record that is sent as the JSON body. Its `id` is also the id in the path. */
 export const recordWithId: Parameter<[record: { id?: Id }]> & { setsPathId: true } = {
   setsPathId: true,
-  fill(request, argument) {
+  addTo(request, argument) {
     request.body = argument
     request.pathIds.push((argument as { id?: Id } | undefined)?.id)
   },
@@ -270,13 +271,13 @@ export const recordWithId: Parameter<[record: { id?: Id }]> & { setsPathId: true
 /** The id in the path, if it isn't the first argument. */
 export const pathId: Parameter<[id: Id]> & { setsPathId: true } = {
   setsPathId: true,
-  fill(request, argument) {
+  addTo(request, argument) {
     request.pathIds.push(argument)
   },
 }
 
 /** An argument that is ignored. It lets an operation have the same list of arguments as another operation. */
-export const ignoredArgument: Parameter<[ignored?: unknown]> = { fill() {} }
+export const ignoredArgument: Parameter<[ignored?: unknown]> = { addTo() {} }
 
 /** The type of an operation's response. It is listed among the parameters, but callers pass no argument for it. */
 export interface Returns<Response> extends Parameter<[]> {
@@ -284,7 +285,7 @@ export interface Returns<Response> extends Parameter<[]> {
 }
 
 export function returns<Response>(): Returns<Response> {
-  return { isFixed: true, fill() {} } as unknown as Returns<Response>
+  return { isFixed: true, addTo() {} } as unknown as Returns<Response>
 }
 
 /**

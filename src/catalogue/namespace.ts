@@ -2,11 +2,16 @@
 import { hooks } from '../core/hooks.ts'
 import { publish } from '../core/library/publish.ts'
 import { dataSources, dataSourceWrapper, getServerTime } from './dataSources.ts'
-import { beforeSend } from './transport.ts'
+import { prepareRequest } from './transport.ts'
 
 publish({
-  // Scripts assign a function to `security.onUnauthorized`. This sets the hook with the same name.
-  dataManager: { beforeSend, dataSources, dataTypes: { JSON: 'json', TEXT: 'text' }, security: hooks },
+  dataManager: {
+    beforeSend: prepareRequest,
+    dataSources,
+    dataTypes: { JSON: 'json', TEXT: 'text' },
+    // Scripts assign a function to `security.onUnauthorized`. This sets the hook with the same name.
+    security: hooks,
+  },
   dataSourceWrapper,
   getServerTime,
 })

@@ -62,7 +62,8 @@ async function parseChunks(chunks: Iterable<string> | AsyncIterable<string>): Pr
     }
   }
   const remainingContent = JSON.parse(unparsedText)
-  return records.length > 0 ? records.concat(remainingContent) : remainingContent
+  const isEndOfList = records.length > 0
+  return isEndOfList ? records.concat(remainingContent) : remainingContent
 }
 
 /**

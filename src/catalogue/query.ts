@@ -23,8 +23,8 @@ function encodePairs(name: string, value: QueryValue): string[] {
 }
 
 /**
- * Like `encodeURIComponent`, but doesn't throw if the text contains only half of an emoji, as text that was cut off
- * may. Such a half is replaced by U+FFFD.
+ * Like `encodeURIComponent`, but doesn't throw an error if the text contains half of an emoji, for example because the
+ * text was cut off there. The half is replaced by U+FFFD.
  */
 export function percentEncode(text: string): string {
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\uFFFD'))

@@ -12,7 +12,7 @@ export interface NamedRecord {
 export interface NavigationNode extends NamedRecord {
   /** An everyday name, such as "School" for the building "B7". */
   popularName?: string | null | undefined
-  /** Only folders have this field, even if its value is null. Navigations in the same list don't have it. */
+  /** Folders always have this field, though it may be null. Navigations in the same list don't have it. */
   treeLevel?: number | null | undefined
 }
 

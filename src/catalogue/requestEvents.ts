@@ -25,7 +25,7 @@ export interface RequestEvents {
   onNotUnique?: OnFailure | undefined
   /** Runs if the caller needs a record and the response has no content. */
   onNoContent?: OnFailure | undefined
-  /** Runs after all other failures, for example if there was no response. */
+  /** Runs after the failures that have no callback above, for example if there was no response. */
   onError?: OnFailure | undefined
   /** Runs after every failure. */
   onAnyError?: OnFailure | undefined
@@ -67,7 +67,7 @@ const specificCallbacks: { [status: number]: CallbackName } = {
 
 const generalCallbacks: CallbackName[] = ['onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
 
-/** The general callbacks for statuses after which only some of them run, or in another order. */
+/** The general callbacks after certain statuses: only some of them run, or they run in another order. */
 const generalCallbacksByStatus: { [status: number]: CallbackName[] } = {
   204: ['onAnyError', 'onAnyErrorExceptBadRequest'],
   400: ['onAnyError', 'onAnyErrorExceptNoContent'],

@@ -95,14 +95,12 @@ function createHttpRequest({ request, events }: Call, serverUrl: string): HttpRe
     asByteText: responseFormat === 'bytes',
     timeout: request.hasLongTimeout ? longResponseTimeout : responseTimeout,
     onUploadProgress: isUpload ? event => runCallback(events, 'onProgress', event) : undefined,
-    beforeSend(xhr) {
-      beforeSend(xhr, events)
-    },
+    beforeSend: xhr => void prepareRequest(xhr, events),
   }
 }
 
-/** Sets the headers that identify the user, and runs the caller's `onStart`. */
-export function beforeSend(xhr: XMLHttpRequest, events?: RequestEvents): true {
+/** Sets the headers that identify the user, and runs the caller's `onStart`. Scripts call this as `beforeSend`. */
+export function prepareRequest(xhr: XMLHttpRequest, events?: RequestEvents): true {
   hooks.setRequestHeaders(xhr)
   runCallback(events, 'onStart', xhr)
   return true
@@ -127,24 +125,29 @@ function createContentTypeHeader({ method, body }: CatalogueRequest): Record<str
 }
 
 /** Runs the caller's callbacks after a request has ended. */
-function handleResponse({ request, onSuccess, events }: Call, xhr: XMLHttpRequest): void {
-  const onFailure = () => reportFailure(createFailure(xhr), events, xhr)
-  const onContent = (content: unknown) => {
-    try {
-      onSuccess?.(content)
-    } finally {
-      runCallback(events, 'onComplete', xhr)
-    }
+function handleResponse(call: Call, xhr: XMLHttpRequest): void {
+  const { request, onSuccess, events } = call
+  if (!isSuccess(xhr.status)) {
+    reportFailure(createFailure(xhr), events, xhr)
+    return
   }
   const hasFile = request.responseFormat === 'dataUrl' && xhr.status !== 204
-  if (!isSuccess(xhr.status)) {
-    onFailure()
-  } else if (hasFile) {
+  if (hasFile) {
     // Files are converted asynchronously, so `onComplete` runs before `onSuccess`.
     convertToDataUrl(xhr, dataUrl => onSuccess?.(dataUrl))
     runCallback(events, 'onComplete', xhr)
-  } else {
-    parseContent(request, xhr, onContent, onFailure)
+    return
+  }
+  const onContent = (content: unknown) => reportSuccess(content, call, xhr)
+  const onInvalidContent = () => reportFailure(createFailure(xhr), events, xhr)
+  parseContent(request, xhr, onContent, onInvalidContent)
+}
+
+function reportSuccess(content: unknown, { onSuccess, events }: Call, xhr: XMLHttpRequest): void {
+  try {
+    onSuccess?.(content)
+  } finally {
+    runCallback(events, 'onComplete', xhr)
   }
 }
 
@@ -171,14 +174,14 @@ function parseContent(
   { responseFormat, body }: CatalogueRequest,
   xhr: XMLHttpRequest,
   onContent: (content: unknown) => void,
-  onFailure: () => void,
+  onInvalidContent: () => void,
 ): void {
   const hasNoContent = xhr.status === 204 || xhr.status === 304
   const isUpload = body instanceof FormData
   const isJson = isUpload ? hasJsonContentType(xhr) : responseFormat === 'json'
   if (hasNoContent) onContent(undefined)
-  else if (xhr.responseType === 'blob') parseFile(xhr.response).then(onContent, onFailure)
-  else if (isJson) parseText(xhr.responseText, onContent, onFailure)
+  else if (xhr.responseType === 'blob') parseFile(xhr.response).then(onContent, onInvalidContent)
+  else if (isJson) parseText(xhr.responseText, onContent, onInvalidContent)
   else onContent(xhr.responseText)
 }
 

@@ -1,4 +1,7 @@
-/** Operations on cleaning shifts with their teams, floors and activities. Frameworks 1.16 to 1.21 have other shifts. */
+/**
+ * Operations on cleaning shifts with their teams, floors and activities. The older operations, for frameworks 1.16 to
+ * 1.21, are at the end of the file.
+ */
 import type { Id } from '../../core/ids.ts'
 import {
   byVersion,
@@ -117,11 +120,11 @@ export const cleaningActivity = since('1.21', {
   },
 })
 
-// Shifts in frameworks 1.16 to 1.21
+// The older operations on cleaning shifts, which only exist in frameworks 1.16 to 1.21
 
 /**
- * Declares an operation that sends the shift's id as the body, too. It ignores the two arguments after the id. These
- * are the callers' callbacks, which therefore never run.
+ * Declares an operation that sends the shift's id in the path and also as the body. The operation ignores the two
+ * arguments after the id. These are the caller's callbacks, which therefore never run.
  */
 function httpPutWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
   return httpPut(path, idInPathAndBody, ignoredArgument, ignoredArgument)
@@ -129,7 +132,7 @@ function httpPutWithoutCallbacks<const Path extends `/${string}`>(path: Path) {
 
 const idInPathAndBody: Parameter<[id: Id]> & { setsPathId: true } = {
   setsPathId: true,
-  fill(request, argument) {
+  addTo(request, argument) {
     request.pathIds.push(argument)
     request.body = argument
   },

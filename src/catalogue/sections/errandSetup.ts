@@ -25,8 +25,11 @@ const access = {
   get: httpGet(),
 } satisfies Resource
 
-/** The user groups that may access all errand types, or all roles. */
-const accessToAll = {
+/**
+ * The errand types or roles that a user group may access. `all` gives a group access to all of them, or removes that
+ * access. To do so, pass the group's uid as the body.
+ */
+const accessOfUserGroups = {
   path: '/access',
   entityIdsOfUserGroup: { path: '/ofusergroup/{userGroupUid}/id', get: httpGet() },
   all: { path: '/all', update: httpPut(jsonBody), del: httpDelete(jsonBody) },
@@ -66,7 +69,7 @@ export const errandTypes = since('1.22', {
   path: '/rest/v1/errandtype',
   get: httpGet(),
   dataInfos: { path: '/datainfo', get: httpGet() },
-  access: accessToAll,
+  access: accessOfUserGroups,
 })
 
 export const errandValue = since('1.22', {
@@ -106,7 +109,7 @@ export const errandRole = since('1.22', {
   access,
 })
 
-export const errandRoles = since('1.22', { path: '/rest/v1/errandrole', get: httpGet(), access: accessToAll })
+export const errandRoles = since('1.22', { path: '/rest/v1/errandrole', get: httpGet(), access: accessOfUserGroups })
 
 export const errandDocument = since('1.22', { path: '/rest/v1/erranddocument/{errandDocumentId}', del: httpDelete() })
 

@@ -48,15 +48,15 @@ const dataInfo = { path: '/datainfo', get: httpGet<ErrandDataInfo>() } satisfies
 
 /** The caller's query, which follows the app's id in the URL. */
 const queryAfterAppId: Parameter<[query: Query | null | undefined]> = {
-  fill(request, argument) {
-    // The parameter that is added first also comes first in the URL. `appIdParameter` sets its value later.
+  addTo(request, argument) {
+    // The app's id comes first in the URL, because it is added first. `appIdParameter` replaces the empty value later.
     request.query = { tdAppId: '', ...(argument as Query | undefined) }
   },
 }
 
 /** An object that is sent in the format of an HTML form: `name=value&name=value`. */
 const urlEncodedBody: Parameter<[fields: Query]> = {
-  fill(request, argument) {
+  addTo(request, argument) {
     request.body = new URLSearchParams(encodeQuery(argument as Query))
   },
 }

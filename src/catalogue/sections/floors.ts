@@ -51,7 +51,7 @@ export const floor = {
   },
   info: { path: '/info', get: httpGet<FloorInfo>() },
   nodes: { path: '/node', ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() } },
-  /** The floor's drawing as an SVG text. */
+  /** The floor's drawing as SVG text. */
   graphics: {
     path: '/graphic',
     get: asText(

@@ -6,7 +6,6 @@ import * as components from './components.ts'
 import * as errandSetup from './errandSetup.ts'
 import * as errands from './errands.ts'
 import * as floors from './floors.ts'
-
 import * as leases from './leases.ts'
 import * as navigation from './navigation.ts'
 import * as operations from './operations.ts'
@@ -30,5 +29,8 @@ export const sections = {
   ...cleaning,
 }
 
-/** Resources in whose paths ids are encoded with `encodeReadableSegment` instead of `encodeSegment`. */
+/**
+ * The resources for errands and for operations management. In their paths, ids keep characters such as "@". In the
+ * paths of all other resources, these characters are percent-encoded.
+ */
 export const errandSections = { ...errands, ...errandSetup, ...operations }

@@ -70,7 +70,7 @@ export const graphModels = {
   published: since('1.34', { path: '/published', gModel: { path: '/gmodel', get: httpGet() } }),
 } satisfies Resource
 
-/** The app's id as a query parameter, for URLs that the browser opens itself. It doesn't send the app's headers. */
+/** The app's id as a query parameter, for URLs that the browser opens itself: such requests lack the app's headers. */
 export const appIdParameter = fixedQueryParameter('tdAppId', () => buildSettings.applicationId)
 
 export const fileUrl = buildFullUrl(appIdParameter)

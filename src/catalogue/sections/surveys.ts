@@ -199,7 +199,10 @@ export const surveyInstanceObject = {
   control: since('1.24', httpPost('/control', queryOrEmpty)),
 } satisfies Resource
 
-/** Declares a resource with the objects that can have certain statuses or notes, whose ids are passed in the query. */
+/**
+ * Declares a resource with the objects that can have certain statuses or notes. Callers pass the ids of these statuses
+ * or notes.
+ */
 function declareEligibleObjects<const Name extends string>(idsParameter: Name) {
   return {
     path: '/eligibleobjects',

@@ -8,7 +8,10 @@ import { vorhold } from './vorhold.ts'
  */
 const webApplicationType = `${buildSettings.makerDomain}.tandrelweb`
 
-/** Whether the user may use a functionality of `application`, by default of this app. Administrators may use all. */
+/**
+ * Whether the user may use a functionality of an application. The default application is this app. Administrators may
+ * use all functionalities.
+ */
 export function hasFunctionalityAccess(
   tokenUser: Partial<TokenUser>,
   functionality: string,

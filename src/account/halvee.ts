@@ -56,7 +56,7 @@ export const halvee = {
     pendingCallbacks.push(callback)
     if (isReadingTokens) return
     isReadingTokens = true
-    const onRestored = () => runPendingCallbacks(getValidToken())
+    const onRestored = () => runPendingCallbacks(getValidToken() ?? invalidToken)
     const onFailure = () => runPendingCallbacks(invalidToken)
     restoreSession(onRestored, onFailure)
   },
@@ -129,20 +129,25 @@ function restoreSession(onRestored: () => void, onFailure: () => void): void {
   }
   readStoredSignIn(storedSignIn => {
     // If the user has signed in while the file was being read, the new tokens must stay.
-    if (storedSignIn.accessToken && !sessionValue('accessToken')) setSessionData(storedSignIn)
+    const hasSignedInMeanwhile = Boolean(sessionValue('accessToken'))
+    if (storedSignIn.accessToken && !hasSignedInMeanwhile) setSessionData(storedSignIn)
     onRestored()
   }, onFailure)
 }
 
-/** Returns the window's access token. If it has expired, requests a new one. Returns `invalidToken` if that fails. */
-function getValidToken(): string {
+/** Returns the window's access token or, if it has expired, a new one. Returns undefined if there is no valid token. */
+function getValidToken(): string | undefined {
   const accessToken = sessionValue('accessToken')
-  if (accessToken && Date.now() < Number(sessionValue('expire'))) return accessToken
+  const isStillValid = Date.now() < Number(sessionValue('expire'))
+  return accessToken && isStillValid ? accessToken : refreshAccessToken()
+}
+
+/** Requests and stores new tokens. Returns the new access token, or undefined if the service doesn't return one. */
+function refreshAccessToken(): string | undefined {
   const refreshToken = sessionValue('refreshToken')
-  const response = refreshToken
-    ? requestTokens({ grant_type: 'refresh_token', refresh_token: refreshToken })
-    : undefined
-  if (!response?.access_token) return invalidToken
+  if (!refreshToken) return undefined
+  const response = requestTokens({ grant_type: 'refresh_token', refresh_token: refreshToken })
+  if (!response?.access_token) return undefined
   saveTokens(response)
   return response.access_token
 }

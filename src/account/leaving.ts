@@ -9,10 +9,11 @@ const oneSecond = 1000
 const oneMinute = 60_000
 const maxRefusals = 3
 
-/** Whether the user is already leaving this page. Further refusals are then ignored. */
+/** Whether the launcher is already being opened. If servers refuse more requests meanwhile, this is ignored. */
 let isLeaving = false
 /**
- * Whether this page has counted a refusal. Many requests may be refused at once, but a page counts only one refusal.
+ * Whether this page has already counted that a server refuses the user. Many requests may be refused at once, but they
+ * count as a single refusal.
  */
 let isRefusalCounted = false
 
@@ -22,12 +23,15 @@ export function openLauncher(): void {
   const canUserStay = hasUnsavedWork()
   // If there is unsaved work, the browser asks for confirmation. This call then returns after the user has answered.
   location.replace('../index.html')
-  // The delay skips the refusals of requests that have already been sent.
-  if (canUserStay) setTimeout(reactToRefusalsAgain, oneSecond)
+  // During the delay, the page still ignores the refusals of requests that have already been sent.
+  if (canUserStay) setTimeout(stopIgnoringRefusals, oneSecond)
 }
 
-/** If the user has chosen to stay on the page, the next refusal must open the launcher again. */
-function reactToRefusalsAgain(): void {
+/**
+ * Runs if the user has chosen to stay on the page. From now on, the page opens the launcher again when a server refuses
+ * the user.
+ */
+function stopIgnoringRefusals(): void {
   isLeaving = false
 }
 

@@ -35,18 +35,18 @@ export function initSecureStorage(onComplete?: (storage: SecureStorage) => void)
     onComplete?.(secureStorage)
     return
   }
-  const finish = (isSecure: boolean) => {
+  const finishOpening = (isSecure: boolean) => {
     // Another call may have replaced `secureStorage` meanwhile, so this updates the current object.
     Object.assign(secureStorage, { initialized: true, isSecure })
     onComplete?.(secureStorage)
   }
   const onOpened = () => {
     console.info('The secure store is ready.')
-    finish(true)
+    finishOpening(true)
   }
   const onFailure = (error: unknown) => {
     console.warn('The secure store is not available.', error)
-    finish(false)
+    finishOpening(false)
   }
   const store = bridge()?.openSecureStore('roomvio', onOpened, onFailure) ?? null
   secureStorage = createStorage(store)

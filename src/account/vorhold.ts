@@ -42,7 +42,7 @@ const settings = {
 
 const userInfoType = { APPLICATION_VERSION: 0, DATASOURCE_URI: 1 } as const
 
-/** Must contain the word "undefined": signed-in devices have their token and server connection under such keys. */
+/** Don't remove the word "undefined": devices have stored the tokens of signed-in users under keys with this prefix. */
 const storageKeyPrefix = `${buildSettings.makerDomain}.appundefined`
 
 const storedServerConnection = localStorageItem('serverConnection')
@@ -59,9 +59,10 @@ export const vorhold = {
   /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
     const storedConnection = vorhold.getServerConnection()
-    const onRefused = storedConnection
-      ? () => retryAtNewServer(storedConnection, serializedCredentials, onSuccess, onFailure)
-      : onFailure
+    const onRefused = () => {
+      if (storedConnection) retryAtNewServer(storedConnection, serializedCredentials, onSuccess, onFailure)
+      else onFailure?.()
+    }
     const onConnection = (connection: ServerConnection) => {
       signInAt(connection, serializedCredentials, onSuccess, onRefused)
     }
@@ -120,16 +121,20 @@ export const vorhold = {
     const { result, succeed, fail } = deferred<TokenUser, VorholdResponse>()
     vorhold._currentUserDeferred = result
     sendRequestAsUser('GET', settings.tokenUserUrl, response => {
-      // If `onNotAuthorized` has run since the request was sent, the user has logged out. The response is then ignored.
-      const isOutdated = vorhold._currentUserDeferred !== result
-      const user = isOutdated ? undefined : parseUserResponse(response)
+      // `onNotAuthorized` removes the stored result when the user logs out.
+      const hasLoggedOut = vorhold._currentUserDeferred !== result
+      if (hasLoggedOut) {
+        fail(response)
+        return
+      }
+      const user = parseUserResponse(response)
       if (user) {
         vorhold._currentUser = user
         succeed(user)
         return
       }
       fail(response)
-      if (response.status === 401 && !isOutdated) vorhold.onNotAuthorized()
+      if (response.status === 401) vorhold.onNotAuthorized()
     })
     return result
   },
@@ -158,7 +163,8 @@ export const vorhold = {
     const tokenId = vorhold.getCurrentTokenId()
     const deleteUserData = () => {
       // If another user has signed in since the request was sent, their data must stay.
-      if (vorhold.getCurrentTokenId() === tokenId) vorhold.onNotAuthorized()
+      const isSameUser = vorhold.getCurrentTokenId() === tokenId
+      if (isSameUser) vorhold.onNotAuthorized()
     }
     deleteStoredCredentials()
     // If the user has already logged out in another tab, there is nothing to revoke.

@@ -73,10 +73,10 @@ export interface Component<
 
 export interface Registration<Values extends Accessors = Accessors> {
   /**
-   * When `init` runs for an element:
-   * - `once`, the default: if no component with this setting has been initialised on the element. An element with two
-   *   roles is therefore only set up for the first one.
-   * - `oncePerComponent`: if this component hasn't been initialised on the element.
+   * How often `init` runs for the same element:
+   * - `once`, the default: once for all components with this setting together. An element with two roles is therefore
+   *   only set up for the first one.
+   * - `oncePerComponent`: once for this component, whatever other components the element has.
    * - `always`: at every call.
    */
   setUp?: 'once' | 'oncePerComponent' | 'always'
@@ -105,7 +105,7 @@ export function registerComponent<
   const allCommands: Methods = { ...commands, init: createInitMethod(name, commands, registration) }
   if (destroy !== false) allCommands['destroy'] = createDestroyMethod(commands['destroy'])
 
-  function isMissing(method: string): boolean {
+  function isMissingMethod(method: string): boolean {
     const methods = typeof missingMethods === 'function' ? missingMethods() : missingMethods
     return methods.includes(method)
   }
@@ -114,10 +114,10 @@ export function registerComponent<
     const elements = elementsOf(target)
     const [method, ...methodArguments] = args
     if (isInitCall(method)) return runCommand(allCommands['init']!, elements, args)
-    if (typeof method !== 'string' || isMissing(method)) throw unknownMethodError(name, method)
+    if (typeof method !== 'string' || isMissingMethod(method)) throw unknownMethodError(name, method)
 
     const query = getOwnMember(queries, method)
-    if (query) return elements[0] ? query(elements[0], ...methodArguments) : resultWithoutElement(method)
+    if (query) return runQuery(method, query, elements, methodArguments)
     const accessor = getOwnMember(values, method)
     if (accessor) return readOrWrite(accessor, elements, methodArguments)
     const command = getOwnMember(allCommands, method)
@@ -169,8 +169,12 @@ function runCommand(command: Method, elements: HTMLElement[], args: unknown[]): 
   return elements
 }
 
-/** Returns what a query returns if there is no element: false for "isOpen" or "hasFloor", null for other names. */
-const resultWithoutElement = (queryName: string) => (/^(is|has)[A-Z]/.test(queryName) ? false : null)
+/** If there is no element, queries such as "isOpen" or "hasFloor" return false, and all others null. */
+function runQuery(name: string, query: Method, [firstElement]: HTMLElement[], args: unknown[]) {
+  if (firstElement) return query(firstElement, ...args)
+  const returnsBoolean = /^(is|has)[A-Z]/.test(name)
+  return returnsBoolean ? false : null
+}
 
 function readOrWrite({ read, write, nullReads }: Accessor, elements: HTMLElement[], args: unknown[]) {
   const [value] = args
@@ -191,7 +195,7 @@ function createInitMethod(
   }
   if (setUp === 'always') return init
 
-  const flagName = setUp === 'oncePerComponent' ? componentName : undefined
+  const flagName = setUp === 'oncePerComponent' ? componentName : sharedFlagName
   return (element, ...args) => {
     if (isInitialized(element, flagName)) {
       console.warn('Skips initializing an initialized object.')
@@ -213,8 +217,8 @@ function createDestroyMethod(destroyCommand?: Method): Method {
     if (!destroyCommand) element.remove()
     // A component without a lifetime or a `destroy` command still has its listeners on the element. The element stays
     // flagged as initialised, because a second `init` would add the listeners twice.
-    const areListenersRemoved = hadLifetime || destroyCommand !== undefined
-    if (areListenersRemoved) initFlags.delete(element)
+    const canBeInitializedAgain = hadLifetime || destroyCommand !== undefined
+    if (canBeInitializedAgain) initFlags.delete(element)
   }
 }
 
@@ -237,23 +241,24 @@ export function elementsOf(target: Elements): HTMLElement[] {
 
 /**
  * The names of the flags that are set on an element when it is initialised. A component with `oncePerComponent` has its
- * own flag, which is named after the component. All other components share one flag, whose name is undefined.
+ * own flag, which is named after the component. All other components share one flag.
  */
-const initFlags = new WeakMap<Element, Set<string | undefined>>()
+const initFlags = new WeakMap<Element, Set<string>>()
+const sharedFlagName = '(shared)'
 
 /**
  * Whether the first element has been initialised. Components with `oncePerComponent` pass their names as `flagName`.
  */
-export function isInitialized(target: Elements, flagName?: string): boolean {
+export function isInitialized(target: Elements, flagName = sharedFlagName): boolean {
   const [first] = elementsOf(target)
   return first !== undefined && (initFlags.get(first)?.has(flagName) ?? false)
 }
 
-export function isNotInitialized(target: Elements, flagName?: string): boolean {
+export function isNotInitialized(target: Elements, flagName = sharedFlagName): boolean {
   return !isInitialized(target, flagName)
 }
 
-export function flagInitialized(target: Elements, flagName?: string): HTMLElement[] {
+export function flagInitialized(target: Elements, flagName = sharedFlagName): HTMLElement[] {
   const elements = elementsOf(target)
   for (const element of elements) {
     const flagNames = initFlags.get(element) ?? new Set()

@@ -12,7 +12,7 @@ const extensionsByMimeType: Record<string, string[]> = {
   'application/vnd.ms-excel': ['xls', 'xlm', 'xla', 'xlc', 'xlt', 'xlw'],
 }
 
-/** Returns `text/plain` for unknown extensions. These include all in upper case, such as "photo.JPG". */
+/** Returns `text/plain` if the extension is unknown or in upper case, such as in "photo.JPG". */
 export function getMimeTypeFromFileName(fileName: string): string {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1)
   const mimeTypes = Object.keys(extensionsByMimeType)

@@ -15,7 +15,7 @@ export interface Hooks {
   onUnauthorized(failed?: unknown): void
   /** Returns the name of the transition between two pages, or undefined to switch without one. */
   getPageTransition?(oldPageName: string | undefined, newPageName: string): string | undefined
-  /** Makes a floor the current node. */
+  /** Makes a floor the app's current node, which is the building, floor or other place that the user has opened. */
   selectFloor(floorId: number): void
   /** The offline versions of the catalogue's operations, if a script has loaded them. */
   offlineDataManager?: { dataSources: unknown }

@@ -43,8 +43,8 @@ export function loadLocale(code?: string): void {
 }
 
 /**
- * Switches only the app's texts, and the framework's texts for screen readers. Some generations of the app show the
- * framework's other texts always in English.
+ * Switches the app's texts. Of the framework's texts, only those for screen readers are switched, because some
+ * generations of the app always show the others in English.
  */
 export function loadMessages(code?: string): void {
   const languageCode = code || locale.languageCode

@@ -9,7 +9,10 @@ import { type FailedResponse, hasResponse } from './failedResponse.ts'
 /** The longest time in milliseconds to wait for the network, and to read the record after a request has timed out. */
 const maxWait = 10_000
 
-/** Milliseconds for which a slow server may still be working on a change after its response was lost. */
+/**
+ * Milliseconds that a slow server may need for a change. If the phone loses the network meanwhile, the change may only
+ * appear in the record after this time.
+ */
 export const slowServerTime = 4000
 
 /**
@@ -55,6 +58,9 @@ interface FailedChange {
   canRetry: boolean
 }
 
+/**
+ * Waits for a change. If it fails, reads the record to find out whether the server has made the change nevertheless.
+ */
 function recheckChange<Value, Stored>(
   change: Result<Value, FailedResponse>,
   readRecord: () => Result<Stored, FailedResponse>,
@@ -67,13 +73,13 @@ function recheckChange<Value, Stored>(
     const isLost = !hasResponse(failure)
     const isRefused = !isLost && failure.status === 400
     if (isRefused) return fail({ failure, canRetry: false })
-    const isTimeout = performance.now() - start >= responseTimeout
+    const hasTimedOut = performance.now() - start >= responseTimeout
     // The user has already waited for the whole timeout, so the result must settle soon.
-    if (isTimeout) setTimeout(fail, maxWait, { failure, canRetry: false })
+    if (hasTimedOut) setTimeout(fail, maxWait, { failure, canRetry: false })
     if (isLost) await waitForNetwork()
     const outcome = await readUntilChangeMade(readRecord, isChangeMade, isLost ? maxReadTime : 0)
     if (outcome === 'changeMade') succeed(undefined)
-    else fail({ failure, canRetry: isLost && !isTimeout && outcome === 'changeMissing' })
+    else fail({ failure, canRetry: isLost && !hasTimedOut && outcome === 'changeMissing' })
   })
   return result
 }

@@ -19,14 +19,14 @@ export function sendInOrder(requests: readonly SendRequest[], onAllEnded: () => 
     const sendRequest = requests[sentCount]
     if (!sendRequest) return
     sentCount++
-    let isSlow = false
+    let isNextSent = false
     const timer = setTimeout(() => {
-      isSlow = true
+      isNextSent = true
       sendNext()
     }, slowRequestTime)
     sendRequest(() => {
       clearTimeout(timer)
-      if (!isSlow) sendNext()
+      if (!isNextSent) sendNext()
       endedCount++
       if (endedCount === requests.length) onAllEnded()
     })

@@ -94,7 +94,7 @@ export function isAppClientType(): boolean {
   return getClientType() === 'app'
 }
 
-/** Milliseconds that a page waits for the device before it starts. */
+/** Milliseconds that a page waits before it starts, to give the phone time to get ready. */
 export const deviceTimeout = 2000
 
 /** Calls back when the bridge reports that the device is ready. Without a bridge, calls back after `deviceTimeout`. */

@@ -23,14 +23,14 @@ export interface HttpRequest {
 /** Sends a request and calls back once when it has ended. The status is 0 if there was no response. */
 export function send(outgoing: HttpRequest, onEnd: (request: XMLHttpRequest) => void): void {
   const request = createRequest(outgoing)
-  const cancelTimeout = abortAfterTimeout(request, outgoing.timeout ?? responseTimeout)
+  const timeout = startTimeout(request, outgoing.timeout ?? responseTimeout)
   request.addEventListener('loadend', () => {
     // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
     // there was no response, the timeouts continue: the server may be down, and each failure would prolong the others.
     const hasResponse = request.status > 0
-    const runningRequestCount = restartFunctions.size
-    if (hasResponse && runningRequestCount > maxParallelRequests) restartAllTimeouts()
-    cancelTimeout()
+    const hasQueuedRequests = runningTimeouts.size > maxParallelRequests
+    if (hasResponse && hasQueuedRequests) restartAllTimeouts()
+    timeout.cancel()
     onEnd(request)
   })
   outgoing.beforeSend?.(request)
@@ -57,8 +57,13 @@ export const responseTimeout = 60_000
 /** Browsers send at most this many requests to a server at the same time, and queue the others. */
 const maxParallelRequests = 6
 
-/** The functions that restart the timeouts of the running requests. There is one function for each request. */
-const restartFunctions = new Set<() => void>()
+interface Timeout {
+  restart(): void
+  cancel(): void
+}
+
+/** The timeouts of all requests that haven't ended. Each request has one timeout. */
+const runningTimeouts = new Set<Timeout>()
 
 let lastRestart = 0
 
@@ -71,7 +76,7 @@ function restartAllTimeouts(): void {
   const now = performance.now()
   if (Math.abs(now - lastRestart) < 1000) return
   lastRestart = now
-  for (const restart of restartFunctions) restart()
+  for (const timeout of runningTimeouts) timeout.restart()
 }
 
 /**
@@ -80,23 +85,26 @@ function restartAllTimeouts(): void {
  */
 const lateResponseTime = 500
 
-/** Aborts the request after `timeout` milliseconds without data. Call the returned function to cancel the timeout. */
-function abortAfterTimeout(request: XMLHttpRequest, timeout: number): () => void {
+/** Starts a timeout that aborts the request after `duration` milliseconds without data from the server. */
+function startTimeout(request: XMLHttpRequest, duration: number): Timeout {
   let timer: ReturnType<typeof setTimeout>
-  const restart = () => {
-    clearTimeout(timer)
-    timer = setTimeout(abortSoon, timeout)
-  }
-  const abortSoon = () => {
+  const abortUnlessResponseArrives = () => {
     timer = setTimeout(() => request.abort(), lateResponseTime)
   }
-  request.addEventListener('progress', restart)
-  restartFunctions.add(restart)
-  restart()
-  return () => {
-    clearTimeout(timer)
-    restartFunctions.delete(restart)
+  const timeout: Timeout = {
+    restart() {
+      clearTimeout(timer)
+      timer = setTimeout(abortUnlessResponseArrives, duration)
+    },
+    cancel() {
+      clearTimeout(timer)
+      runningTimeouts.delete(timeout)
+    },
   }
+  request.addEventListener('progress', timeout.restart)
+  runningTimeouts.add(timeout)
+  timeout.restart()
+  return timeout
 }
 
 export function isSuccess(status: number): boolean {

@@ -17,8 +17,9 @@ export function formatTimeLength(
   }
   const totalSeconds = Math.floor(Math.abs(milliseconds) / 1000)
   const totalMinutes = Math.round(totalSeconds / 60)
+  const hours = Math.floor(totalMinutes / 60)
   const sign = milliseconds < 0 ? '-' : ''
-  return `${sign}${twoDigits(totalMinutes / 60)}:${twoDigits(totalMinutes % 60)}`
+  return `${sign}${twoDigits(hours)}:${twoDigits(totalMinutes % 60)}`
 }
 
 /** Formats seconds as "01:02:05". Whole days are left out: 24 hours become "00:00:00". */

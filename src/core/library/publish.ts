@@ -24,9 +24,9 @@ export function publish(values: object): void {
   for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(values))) {
     if (publishedNames.has(name)) console.error(`$.${name} is published twice.`)
     publishedNames.add(name)
-    const existingValue: unknown = Reflect.get(namespace, name)
-    if (existingValue) property.set?.(existingValue)
-    copyMissingEntries({ from: existingValue, to: Reflect.get(values, name) })
+    const valueFromScript: unknown = Reflect.get(namespace, name)
+    if (valueFromScript && property.set) property.set(valueFromScript)
+    else copyMissingEntries({ from: valueFromScript, to: Reflect.get(values, name) })
     Reflect.defineProperty(namespace, name, property)
   }
 }

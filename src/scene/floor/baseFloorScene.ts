@@ -1,6 +1,6 @@
 /**
- * The base class of the pictures that show a floor as a 3D scene. Each floor gets a new scene, but all scenes share one
- * renderer: browsers only allow a few WebGL contexts per page.
+ * The base class of the views that show a floor as a 3D scene. Each floor gets a new scene, but all scenes share one
+ * renderer, because browsers allow only a few WebGL contexts per page.
  */
 
 import { type Box3, Vector3 } from 'three'
@@ -14,8 +14,8 @@ import { disposeRenderer, newRenderer, onContextLost } from '../core/renderer.ts
 import { calculateFloorPadding, fitMargin } from './floorPadding.ts'
 
 /**
- * The field of view is small: with a larger one, the walls would lean outwards and hide the rooms. The camera is
- * therefore far away from large floors.
+ * The lens of the camera. With a larger angle of view, the walls would lean outwards and hide the rooms. Because of
+ * the small angle, the camera is far away from large floors, so the far plane must be far away, too.
  */
 export const lens: Lens = { angle: 30, far: 10_000 }
 
@@ -29,7 +29,7 @@ export abstract class BaseFloorScene {
   /** Settles when the current floor is visible, can't be shown, or is replaced by another one. */
   protected loading: Deferred<void, unknown> | undefined
   protected mode: '2d' | '3d' = '2d'
-  /** What the camera was pointed at last. Null after the user has moved the camera. */
+  /** The object that the camera was last pointed at. Null after the user has moved the camera. */
   protected cameraTarget: 'floor' | { kind: SelectableKind; id: number } | null = 'floor'
 
   constructor(container: HTMLElement, onTap: OnTap) {
@@ -42,15 +42,17 @@ export abstract class BaseFloorScene {
   protected abstract resizeScene(): void
 
   /**
-   * Points the camera at the box. In 3D, `bottomPixels` stay free at the bottom of the view, and the movement can be
-   * animated.
+   * Moves the camera so that the box fills the view. In 3D, the lowest `bottomPixels` of the view stay free, and the
+   * movement can be animated. In 2D, `bottomPixels` and `isAnimated` have no effect.
    */
   protected abstract showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void
 
-  /** Returns nothing while the floor isn't loaded. */
+  /** Returns the bounding box of the current floor, or null or undefined if the floor isn't loaded. */
   protected abstract getFloorBox(): Box3 | null | undefined
 
-  /** Removes the current floor. The caller settles the returned `Deferred` when the next one is loaded. */
+  /**
+   * Removes the current floor. The caller settles the returned `Deferred` when the next floor is visible or has failed.
+   */
   protected startLoading(): Deferred<void, unknown> {
     this.closeScene()
     this.loading = deferred()
@@ -62,13 +64,14 @@ export abstract class BaseFloorScene {
     const onCameraMoved = () => {
       this.cameraTarget = null
     }
-    scene.addEventListener('pointermove', ({ buttons }) => buttons && onCameraMoved())
+    scene.addEventListener('pointermove', ({ buttons }) => {
+      const isDragging = buttons !== 0
+      if (isDragging) onCameraMoved()
+    })
     scene.addEventListener('wheel', onCameraMoved, { passive: true })
   }
 
-  /**
-   * Call this when the container has another size. The whole floor stays visible if the user hasn't moved the camera.
-   */
+  /** Adapts the scene to a new size of the container. If the whole floor was visible, it stays visible. */
   resize(): void {
     this.resizeScene()
     if (this.cameraTarget === 'floor') this.#showWholeFloor(false)
@@ -95,7 +98,7 @@ export abstract class BaseFloorScene {
     this.cameraTarget = 'floor'
   }
 
-  /** Returns how many pixels at the bottom of the container are covered by buttons. This depends on the text size. */
+  /** Returns the height in pixels of the area at the bottom of the container that the buttons cover. */
   #measureButtons(): number {
     const buttons = this.container.querySelector('.actionButtons')
     return buttons ? this.container.getBoundingClientRect().bottom - buttons.getBoundingClientRect().top : 0
@@ -110,10 +113,10 @@ export abstract class BaseFloorScene {
   protected closeScene(): void {
     removeElement(this.scene)
     this.scene = null
-    // If the next floor can't be shown, the canvas must not show this one.
+    // If the next floor can't be shown, the canvas must not show the closed one.
     this.renderer.clear()
     this.mode = '2d'
-    // Settle the result last, because its callbacks can call this view again.
+    // The result settles last, because its callbacks can call functions of this view.
     const { loading } = this
     this.loading = undefined
     loading?.succeed()

@@ -1,6 +1,7 @@
 /**
- * The picture on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls,
- * rooms and furniture. Selected workspaces have a blinking border, because their colour shows something else.
+ * The view on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls,
+ * rooms and furniture. Selected workspaces have a blinking border, because their colour is the fill that the user has
+ * chosen.
  */
 
 import type { Box3 } from 'three'
@@ -27,13 +28,13 @@ declare module '../../core/events.ts' {
 
 export const newBlockFloorScene: FloorViewFactory = (container, onTap) => new BlockFloorScene(container, onTap)
 
-/** The levels for `setWorkspaceColor`: the white ground of all workspaces, and the fills that the user has chosen. */
+/** The levels for `setWorkspaceColor`. The colours that the user chooses (`fill`) hide the white of all workspaces. */
 const colorLevel = { ground: 0, fill: 2 } as const
 
 /** The free space on each side of an object after `zoomTo`, as a fraction of the object's size. */
 const zoomMargin = { workspace: 1, component: 5 } as const
 
-/** The time in ms for which the borders of selected workspaces are visible, and then hidden. */
+/** The time in ms after which the borders of selected workspaces are hidden or shown again. */
 const blinkInterval = 500
 
 class BlockFloorScene extends BaseFloorScene implements FloorView {
@@ -56,7 +57,7 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
     listen(scene, 'workspaceClicked', ({ detail }) => this.onTap('workspace', detail.workspaceId))
     listen(scene, 'componentClicked', ({ detail }) => this.onTap('component', detail.componentId))
     blockScene(scene, 'start', cameraType.CT2D, () => {
-      // Don't draw the floor before it has its colours and fills the view.
+      // The floor must not be drawn before its workspaces are white and the camera shows all of it.
       blockScene(scene, 'pauseRendering', true)
       blockScene(scene, 'setVisibleFloor', floor.id, () => this.#onFloorLoaded(scene, loading))
     })
@@ -86,7 +87,10 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
     this.#selectedWorkspaceIds = ids
     blockScene(this.scene, 'updateWorkspaceBorderSelections')
     clearInterval(this.#blinkTimer)
-    if (ids.size === 0 || prefersReducedMotion()) return
+    if (ids.size > 0 && !prefersReducedMotion()) this.#startBlinking()
+  }
+
+  #startBlinking(): void {
     let areBordersVisible = true
     this.#blinkTimer = setInterval(() => {
       if (!this.scene || !isVisible(this.scene)) return
@@ -95,7 +99,7 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
     }, blinkInterval)
   }
 
-  /** Returns null while the floor is loading, or if it has no components. */
+  /** Returns null if the floor is still loading or has no components. */
   getVisibleComponentIds(): readonly number[] | null {
     const hasComponents = Boolean(blockScene(this.scene, 'getComponentInfos')?.length)
     return hasComponents ? blockScene(this.scene, 'getVisibleComponentIds') : null
@@ -151,42 +155,44 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
   }
 }
 
-const componentTypes = dataSources.floor.componentTypesWithGraphics
+const { componentTypesWithGraphics } = dataSources.floor
 
 /**
- * Requests all data of the floor at once, and returns the functions that pass it to the scene: the scene asks for one
- * part after another. If a part can't be loaded, `loading` fails.
+ * Sends all requests for the floor's data at once, and returns the functions with which the scene asks for one response
+ * after another. `loading` fails if a request fails, or if the floor can't be built from the data.
  */
 function requestHostData(floor: FloorSource, loading: Deferred<void, unknown>): HostData {
+  const floorInfo = floor.getFloorInfo()
+  const workspaceInfos = floor.getWorkspaceInfos()
+  const componentTypes = fetchList(componentTypesWithGraphics.used.all.get, floor.id, {
+    polygonReductionTolerance: 0.1,
+  })
+  const buildingInfo = floor.getBuildingInfo()
+  const floors = floor.getFloors()
+  const requests: Result<unknown, unknown>[] = [floorInfo, workspaceInfos, componentTypes, buildingInfo, floors]
+  for (const request of requests) request.fail(loading.fail)
   const onInvalidRecord = (error: unknown) => {
     console.error(`The floor ${floor.id} can't be drawn.`, error)
     loading.fail(error)
   }
-  const createHostFunction = <Data>(response: Result<Data>) => {
-    response.fail(loading.fail)
-    return (onData: (data: Data) => void) => passToScene(response, onData, onInvalidRecord)
-  }
-  const getFloorInfo = createHostFunction(floor.getFloorInfo())
-  const getWorkspaceInfos = createHostFunction(floor.getWorkspaceInfos())
-  const getComponentTypes = createHostFunction(
-    fetchList(componentTypes.used.all.get, floor.id, { polygonReductionTolerance: 0.1 }),
-  )
   return {
-    fnGetBuildingInfo: createHostFunction(floor.getBuildingInfo()),
-    fnGetFloors: createHostFunction(floor.getFloors()),
-    fnGetFloorInfo: (_floorId, onData) => getFloorInfo(onData),
-    fnGetFloorWorkspaceInfos: (_floorId, onData) => getWorkspaceInfos(onData),
-    fnGetAllComponentTypesWithGraphicsInFloor: (_floorId, _loadedFloorIds, onData) => getComponentTypes(onData),
+    fnGetBuildingInfo: onData => passToScene(buildingInfo, onData, onInvalidRecord),
+    fnGetFloors: onData => passToScene(floors, onData, onInvalidRecord),
+    fnGetFloorInfo: (_floorId, onData) => passToScene(floorInfo, onData, onInvalidRecord),
+    fnGetFloorWorkspaceInfos: (_floorId, onData) => passToScene(workspaceInfos, onData, onInvalidRecord),
+    fnGetAllComponentTypesWithGraphicsInFloor: (_floorId, _loadedFloorIds, onData) => {
+      passToScene(componentTypes, onData, onInvalidRecord)
+    },
   }
 }
 
-/** The scene builds the floor inside `onData`, which throws if a record is invalid. */
+/** Calls `onData` with the response. The scene builds the floor in `onData`, which throws if a record is invalid. */
 function passToScene<Data>(
-  response: Result<Data>,
+  request: Result<Data>,
   onData: (data: Data) => void,
   onInvalidRecord: (error: unknown) => void,
 ): void {
-  response.done(data => {
+  request.done(data => {
     try {
       onData(data)
     } catch (error) {

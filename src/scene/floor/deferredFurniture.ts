@@ -1,6 +1,6 @@
 /**
- * Shows the rooms of a large floor before its furniture. Placing thousands of objects takes longer than building and
- * drawing everything else.
+ * Adds the furniture of large floors to the scene after the rooms are visible. Placing thousands of objects takes
+ * longer than building and drawing everything else.
  */
 
 import { processInChunks } from '../../core/processInChunks.ts'
@@ -12,13 +12,14 @@ import { gModel } from '../model/gModel.ts'
 import type { GroupEntry } from '../model/gModelInst.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
-/** Floors with fewer objects show their furniture at once. */
+/** The smallest number of objects that are added later. Floors with less furniture show it together with the rooms. */
 const minDeferredCount = 500
 
 export class DeferredFurniture {
+  /** The furniture that was removed from the floor's model and must be added later. */
   #furniture: readonly GTemplateInstance[] = []
 
-  /** Loads the models for the scene. If a floor has a lot of furniture, its model comes without it. */
+  /** The functions with which the scene loads its models. They remove the furniture from the models of large floors. */
   readonly source: ModelSource = {
     ...gSceneSetup,
     getFloorGModel: async (floorId, publishedOnly) => {
@@ -30,24 +31,33 @@ export class DeferredFurniture {
   }
 
   /**
-   * Adds the missing furniture after the rooms were drawn, in chunks, so that the page can respond to the user in
-   * between. `onAdded` is only called if there was any.
+   * Adds the removed furniture to the scene after the rooms have been drawn. `onAdded` isn't called if no furniture was
+   * removed, or if the floor is outdated before all furniture is added.
    */
   addToScene(scene: HTMLElement, floorId: number, isOutdated: () => boolean, onAdded: () => void): void {
     const furniture = this.#furniture
     if (furniture.length === 0) return
-    const models = gScene(scene, 'getGModel')!
-    const floor = models.objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
     afterNextPaint(async () => {
       await loadGlyphs(textsOf(furniture))
-      if (isOutdated()) return
-      processInChunks(furniture, instance => gModel.addTemplateInstance(models, floor.m, instance), {
-        isWanted: () => !isOutdated(),
-        onEnd() {
-          gScene(scene, 'forceRender')
-          onAdded()
-        },
-      })
+      if (!isOutdated()) addInChunks(furniture, scene, floorId, isOutdated, onAdded)
     })
   }
+}
+
+/** Adds the furniture in chunks, so that the page can respond to the user in between. */
+function addInChunks(
+  furniture: readonly GTemplateInstance[],
+  scene: HTMLElement,
+  floorId: number,
+  isOutdated: () => boolean,
+  onAdded: () => void,
+): void {
+  const models = gScene(scene, 'getGModel')!
+  const { m: floor } = models.objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
+  const addInstance = (instance: GTemplateInstance) => gModel.addTemplateInstance(models, floor, instance)
+  const onEnd = () => {
+    gScene(scene, 'forceRender')
+    onAdded()
+  }
+  processInChunks(furniture, addInstance, { isWanted: () => !isOutdated(), onEnd })
 }

@@ -1,4 +1,6 @@
-/** Keeps a floor clear of the buttons at the bottom of the view. */
+/**
+ * Calculates the free space around a floor in 2D, so that the buttons at the bottom of the view don't cover the floor.
+ */
 
 import type { Size } from '../core/cameraPose.ts'
 
@@ -8,27 +10,37 @@ export const fitMargin = 0.05
 const noPadding = { below: 0, above: 0 }
 
 /**
- * Returns how many metres to add below and above a floor in 2D, before it is fitted into the view. The floor then ends
- * above the buttons, and all remaining space is above the floor.
+ * Returns how many metres of free space to add below and above a floor before the camera is fitted to it. The floor
+ * then ends directly above the buttons, and the rest of the view is free above it.
  */
 export function calculateFloorPadding(
   floor: { x: number; y: number },
   view: Size,
   buttonsHeight: number,
 ): { below: number; above: number } {
-  const sizeWithMargin = 1 + 2 * fitMargin
-  const pixelsPerMetre = Math.min(view.width / floor.x, view.height / floor.y) / sizeWithMargin
+  const marginFactor = 1 + 2 * fitMargin
+  const pixelsPerMetre = Math.min(view.width / floor.x, view.height / floor.y) / marginFactor
   const pixelsBelowFloor = (view.height - floor.y * pixelsPerMetre) / 2
-  if (pixelsBelowFloor >= buttonsHeight) return noPadding
+  const isClearOfButtons = pixelsBelowFloor >= buttonsHeight
+  if (isClearOfButtons) return noPadding
 
-  // The padding makes the floor higher. Afterwards, either its width or its height limits the scale.
-  const paddingLimitedByWidth = (sizeWithMargin * floor.x * buttonsHeight) / view.width
-  const paddingLimitedByHeight =
-    (sizeWithMargin * floor.y * buttonsHeight) / (view.height - sizeWithMargin * buttonsHeight)
-  const below = Math.max(paddingLimitedByWidth, paddingLimitedByHeight)
+  const below = calculatePaddingBelow(floor, view, buttonsHeight, marginFactor)
   const fitsIntoView = Number.isFinite(below) && below > 0
   if (!fitsIntoView) return noPadding
 
   const visibleHeight = (floor.x * view.height) / view.width
   return { below, above: Math.max(visibleHeight - floor.y - below, 0) }
+}
+
+/** Returns the height of the buttons in metres, at the scale at which the floor and this padding fit into the view. */
+function calculatePaddingBelow(
+  floor: { x: number; y: number },
+  view: Size,
+  buttonsHeight: number,
+  marginFactor: number,
+): number {
+  const paddingIfWidthLimitsScale = (marginFactor * floor.x * buttonsHeight) / view.width
+  const paddingIfHeightLimitsScale =
+    (marginFactor * floor.y * buttonsHeight) / (view.height - marginFactor * buttonsHeight)
+  return Math.max(paddingIfWidthLimitsScale, paddingIfHeightLimitsScale)
 }

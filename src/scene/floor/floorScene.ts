@@ -1,6 +1,4 @@
-/**
- * The picture on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models.
- */
+/** The view on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models. */
 
 import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -33,13 +31,13 @@ const zoomTargets: Record<SelectableKind, { type: number; margin: number }> = {
   window: { type: objType.WINDOW_TRIGGER, margin: 5 },
 }
 
-/** The number of room labels that are added between two frames. */
+/** The number of room labels that are added before the next frame is drawn. */
 const labelsPerFrame = 250
 
 class FloorScene extends BaseFloorScene implements FloorView {
-  /** The ids of the objects that the scene shows as selected. */
+  /** The ids of the objects that the scene currently shows as selected. */
   #selectedIds = noSelectedIds()
-  /** The rooms of the current floor. Empty until they are loaded. */
+  /** The rooms of the current floor. Empty until `showNames` has loaded them. */
   #rooms: readonly FloorWorkspaceInfo[] = []
 
   show(floor: FloorSource): Result<unknown> {
@@ -48,8 +46,7 @@ class FloorScene extends BaseFloorScene implements FloorView {
       const isOutdated = this.loading !== loading
       if (isOutdated) return
       this.#createScene(building.id, floor.id, loading)
-      // `showNames` needs the workspaces later. This starts the request while the models are loading.
-      floor.getWorkspaceInfos()
+      prefetchNames(floor)
     }, loading.fail)
     return loading.result
   }
@@ -85,7 +82,7 @@ class FloorScene extends BaseFloorScene implements FloorView {
       return
     }
     this.fitBest()
-    // Selections that were set while the floor was loading aren't visible. The page sets them again after `succeed`.
+    // While the floor was loading, selections had no visible effect. The page repeats them after `loading.succeed()`.
     this.#selectedIds = noSelectedIds()
     loading.succeed()
     const isOutdated = () => this.loading !== loading
@@ -103,7 +100,7 @@ class FloorScene extends BaseFloorScene implements FloorView {
     })
   }
 
-  /** Adds a part of the labels after each frame, so that the page can respond to the user in between. */
+  /** Adds some labels after each frame, so that the page can respond to the user in between. */
   async #addRoomLabels(
     floorId: number,
     rooms: readonly FloorWorkspaceInfo[],
@@ -119,16 +116,17 @@ class FloorScene extends BaseFloorScene implements FloorView {
     }
   }
 
-  /** If components can't be selected, taps on them select the room below. */
+  /** Makes the scene ignore taps on components if they can't be selected. Such taps select the room below. */
   setSelectableKinds(kinds: readonly SelectableKind[]): void {
-    const hasComponents = kinds.includes('component')
-    gBuildingScene(this.scene, hasComponents ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
+    const areComponentsSelectable = kinds.includes('component')
+    gBuildingScene(this.scene, areComponentsSelectable ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
     if (!this.scene) return
-    // Scripts rely on this: a workspace that they select without events keeps its colour.
-    if (kind === 'workspace' && withoutScriptEvents) return
+    // If scripts select a workspace without events, they rely on the workspace keeping its colour.
+    const keepsColors = kind === 'workspace' && withoutScriptEvents
+    if (keepsColors) return
     const previousIds = this.#selectedIds[kind]
     const addedIds = [...ids].filter(id => !previousIds.has(id))
     const removedIds = [...previousIds].filter(id => !ids.has(id))
@@ -181,7 +179,10 @@ class FloorScene extends BaseFloorScene implements FloorView {
     this.cameraTarget = { kind, id }
   }
 
-  /** Marks the selected components, and zooms to one of them if requested, after the furniture was added. */
+  /**
+   * Marks the components that were selected before they were added to the scene. If the camera should show one of them,
+   * zooms to it.
+   */
   #showSelectedComponents(): void {
     const selectedIds = this.#selectedIds.component
     this.#selectedIds.component = new Set()
@@ -204,6 +205,11 @@ class FloorScene extends BaseFloorScene implements FloorView {
     this.#rooms = []
     super.closeScene()
   }
+}
+
+/** Requests the names of the rooms while the models are loading. The response is cached until `showNames` needs it. */
+function prefetchNames(floor: FloorSource): void {
+  floor.getWorkspaceInfos()
 }
 
 const noSelectedIds = (): Record<SelectableKind, ReadonlySet<number>> => ({

@@ -1,4 +1,4 @@
-/** Creates the labels of rooms: each has the room's name, and its area below. */
+/** Creates the labels of rooms. A label consists of the room's name and, below it, the room's area. */
 
 import type { Vector2Like } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -7,12 +7,14 @@ import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
 import { capitalHeight } from '../model/glyphs.ts'
 
 /**
- * The height of the labels above the floor, in metres: about half of the walls' height, so that a label also appears
- * inside its room if the camera looks from the side.
+ * The height of the labels above the floor, in metres. It is about half the height of the walls, so that a label seems
+ * to be inside its room even if the camera looks from the side.
  */
 const labelHeight = 1.3
 
-/** `measureWidth` returns the width of a text with font size 1. Rooms without a position get no label. */
+/**
+ * Creates the labels of all rooms that have a position. `measureWidth` returns the width of a text with font size 1.
+ */
 export function createRoomLabels(
   rooms: readonly FloorWorkspaceInfo[],
   measureWidth: (text: string) => number,
@@ -25,7 +27,7 @@ export function createRoomLabels(
   return labels
 }
 
-/** The font sizes of the two texts in a label, relative to the result of `fontSizeFor`. */
+/** The font sizes of the upper and the lower text in a label, relative to the result of `fontSizeFor`. */
 const titleScale = 1.3
 const subtitleScale = 0.8
 
@@ -36,22 +38,16 @@ function createRoomLabel(
 ): FloorTextBlock {
   const [title, subtitle] = textsOf(room)
   const fontSize = fontSizeFor(room.netarea)
-  const maxSizeOf = (text: string | null) => maxFontSizeIn(room, { x, y }, measureWidth(text ?? ''))
-  const maxTitleSize = maxSizeOf(title)
+  const maxTitleSize = maxFontSizeIn(room, { x, y }, measureWidth(title ?? ''))
+  const maxSubtitleSize = maxFontSizeIn(room, { x, y }, measureWidth(subtitle ?? ''))
   const titleSize = Math.min(titleScale * fontSize, maxTitleSize)
+  const subtitleSize = Math.min(subtitleScale * fontSize, maxSubtitleSize)
   const maxScale = maxTitleSize / titleSize
-  return {
-    x,
-    y,
-    z: labelHeight,
-    textLines: [
-      { text: title, fontSize: titleSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 },
-      { text: subtitle, fontSize: Math.min(subtitleScale * fontSize, maxSizeOf(subtitle)) },
-    ],
-  }
+  const titleLine = { text: title, fontSize: titleSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 }
+  return { x, y, z: labelHeight, textLines: [titleLine, { text: subtitle, fontSize: subtitleSize }] }
 }
 
-/** Returns the name and the area of a room. If it has no name, the area is the first text. */
+/** Returns the name and the area of a room, or the area and null if the room has no name. */
 function textsOf(room: FloorWorkspaceInfo): [title: string | null, subtitle: string | null] {
   // Some servers send areas as strings, and names such as 101 as numbers.
   const name = String(room.name ?? '')
@@ -64,14 +60,14 @@ function textsOf(room: FloorWorkspaceInfo): [title: string | null, subtitle: str
 const smallRoom = { area: 3, fontSize: 0.2 }
 const largeRoom = { area: 50, fontSize: 0.8 }
 
-/** Returns a font size in metres: larger rooms have larger labels. */
+/** Returns the font size for a room's label, in metres. Larger rooms have larger labels. */
 export function fontSizeFor(area: number | null | undefined): number {
   const position = ((area ?? 0) - smallRoom.area) / (largeRoom.area - smallRoom.area)
   const clampedPosition = Math.min(Math.max(position, 0), 1)
   return smallRoom.fontSize + (largeRoom.fontSize - smallRoom.fontSize) * clampedPosition
 }
 
-/** The parts of a room's width and depth that a text can take up. */
+/** The fractions of a room's width and depth that a text can take up. */
 const maxTextSize = { width: 0.9, depth: 0.5 }
 
 /**
@@ -79,27 +75,31 @@ const maxTextSize = { width: 0.9, depth: 0.5 }
  * walls around the text count, because a corridor may be wider elsewhere.
  */
 function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWidth: number): number {
-  // In these coordinates, the space for a text is a square around (0, 0), and half of its side is the font size.
-  const toTextCoordinates = ({ x, y }: Vector2Like) => ({
-    x: (2 * maxTextSize.width * (x - textCentre.x)) / textWidth,
-    y: (2 * maxTextSize.depth * (y - textCentre.y)) / capitalHeight,
+  // The distances from the centre of the text to the walls that font size 1 needs.
+  const neededDistance = { x: textWidth / maxTextSize.width / 2, y: capitalHeight / maxTextSize.depth / 2 }
+  // A wall through a transformed point allows the font size max(|x|, |y|).
+  const toFontSizes = ({ x, y }: Vector2Like) => ({
+    x: (x - textCentre.x) / neededDistance.x,
+    y: (y - textCentre.y) / neededDistance.y,
   })
-  const distances = outlinesOf(room).flatMap(outline => {
-    const corners = outline.map(toTextCoordinates)
-    return corners.map((corner, index) => squareDistanceTo(corners.at(index - 1)!, corner))
+  const maxSizesForWalls = outlinesOf(room).flatMap(outline => {
+    const corners = outline.map(toFontSizes)
+    return corners.map((corner, index) => chebyshevDistanceToLine(corners.at(index - 1)!, corner))
   })
-  return Math.min(...distances)
+  return Math.min(...maxSizesForWalls)
 }
 
-/** Returns half of the side of the largest square around (0, 0) that a line doesn't cross. */
-function squareDistanceTo(start: Vector2Like, end: Vector2Like): number {
+/** Returns the smallest value of max(|x|, |y|) on a line segment: its Chebyshev distance from (0, 0). */
+function chebyshevDistanceToLine(start: Vector2Like, end: Vector2Like): number {
   const lineX = end.x - start.x
   const lineY = end.y - start.y
-  // The line touches the square at one of its own ends, or at a corner of the square, which is on a diagonal.
+  // The nearest point is one of the ends, or where the line crosses a diagonal (x = y or x = -y).
   const diagonalCrossings = [(start.y - start.x) / (lineX - lineY), -(start.x + start.y) / (lineX + lineY)]
-  const positionsOnLine = [0, 1, ...diagonalCrossings.filter(position => position > 0 && position < 1)]
-  const distances = positionsOnLine.map(position =>
-    Math.max(Math.abs(start.x + position * lineX), Math.abs(start.y + position * lineY)),
-  )
+  const crossingsOnLine = diagonalCrossings.filter(position => position > 0 && position < 1)
+  const distances = [0, 1, ...crossingsOnLine].map(position => {
+    const x = start.x + position * lineX
+    const y = start.y + position * lineY
+    return Math.max(Math.abs(x), Math.abs(y))
+  })
   return Math.min(...distances)
 }

@@ -1,6 +1,6 @@
 /**
- * Draws dark outlines around selected rooms. The red of a selected room isn't enough: the rooms around it can be red,
- * too, and some users can't distinguish the colour.
+ * Draws dark outlines around selected rooms. Their red colour isn't enough, because the rooms around them can be red,
+ * too, and some users can't distinguish red.
  */
 
 import { type Intersection, type Mesh, type Object3D, Raycaster, type Vector2Like, Vector3 } from 'three'
@@ -15,29 +15,34 @@ import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
 const extraName = 'selectedWorkspaces'
 
-/** The lines have a fixed width in pixels, also in 3D: they cover little, and are visible from far away. */
+/** The material of the outlines. Even in 3D, their width is fixed in pixels, so that they are visible from far away. */
 const material = newBorderMaterial(true)
 
-/** Replaces the outlines on a floor. `building` is the element of the building scene. */
+/** Replaces the outlines on a floor of a building scene. They are on the floor in 2D, and on top of the walls in 3D. */
 export function updateRoomOutlines(
-  building: HTMLElement,
+  buildingScene: HTMLElement,
   floorId: number,
   mode: '2d' | '3d',
   selectedRooms: readonly FloorWorkspaceInfo[],
 ): void {
-  removeFloorExtra(building, floorId, extraName)
+  removeFloorExtra(buildingScene, floorId, extraName)
   if (selectedRooms.length === 0) return
   const outlines = selectedRooms.flatMap(outlinesOf)
-  const { m: floor } = modelsOf(building).objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
-  const endPoints =
-    mode === '2d' ? outlines.flatMap(outline => segmentsAlong(outline, 0)) : linesOnWalls(outlines, floor)
-  addFloorExtra(building, floorId, extraName, newBorder(endPoints, material))
+  const { m: floor } = modelsOf(buildingScene).objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
+  const endPoints = mode === '2d' ? linesOnFloor(outlines) : linesOnWalls(outlines, floor)
+  addFloorExtra(buildingScene, floorId, extraName, newBorder(endPoints, material))
+}
+
+function linesOnFloor(outlines: readonly Vector2Like[][]): number[] {
+  return outlines.flatMap(outline => segmentsAlong(outline, 0))
 }
 
 /** The height of the lines above the walls in 3D, in metres. */
 const heightAboveWalls = 0.05
 
-/** Returns lines on top of the walls: the positions of both ends of each line. The walls can have different heights. */
+/**
+ * Returns the positions of both ends of each line. The lines are on top of the walls, which can have different heights.
+ */
 function linesOnWalls(outlines: readonly Vector2Like[][], floor: Object3D): number[] {
   const measureHeight = createHeightMeter(floor)
   const endPoints: number[] = []
@@ -51,21 +56,23 @@ function linesOnWalls(outlines: readonly Vector2Like[][], floor: Object3D): numb
   return endPoints
 }
 
-/** The height from which walls are searched, in metres. Everything on a floor is lower. */
-const searchHeight = 100
+/** The height in metres from which a ray is cast down to find the walls. Everything on a floor is lower. */
+const rayStartHeight = 100
 
-/** Returns a function that measures the height of the walls at a point of the floor. Without a wall, it returns 0. */
+/**
+ * Returns a function that measures the height of the wall at a point of the floor, or returns 0 if there is no wall.
+ */
 function createHeightMeter(floor: Object3D): (x: number, y: number) => number {
   const meshes = findStructuralMeshes(floor)
   floor.updateWorldMatrix(true, true)
   const raycaster = Object.assign(new Raycaster(), { firstHitOnly: true })
   const down = new Vector3(0, 0, -1)
   return (x, y) => {
-    raycaster.set(floor.localToWorld(new Vector3(x, y, searchHeight)), down)
+    raycaster.set(floor.localToWorld(new Vector3(x, y, rayStartHeight)), down)
     const hits: Intersection[] = []
     for (const mesh of meshes) raycastWithBoundsTree(mesh, raycaster, hits)
-    const distance = Math.min(searchHeight, ...hits.map(hit => hit.distance))
-    return searchHeight - distance
+    const distanceToWall = Math.min(rayStartHeight, ...hits.map(hit => hit.distance))
+    return rayStartHeight - distanceToWall
   }
 }
 

@@ -1,6 +1,6 @@
 /**
- * Shows a block scene with the floors of a demo building. The address can name a `building`, and a `floor` or "all"
- * floors: `?building=1&floor=3`.
+ * Shows a block scene with the floors of a demo building. The URL can contain the id of a `building`, and the id of a
+ * `floor` or "all": `?building=1&floor=3`.
  */
 
 import { dataSources } from '../catalogue/dataSources.ts'

@@ -21,7 +21,7 @@ import { axis3D, createStandardEdgesHelperForMesh, getObj3dCenter } from './help
 import { fonts } from './model/fonts.ts'
 import { gModel } from './model/gModel.ts'
 import { gBuildingSceneModelObjType } from './model/graphModel.ts'
-// Scripts draw texts synchronously, so all letters must be loaded before.
+// Scripts draw texts synchronously, so the glyphs of rare letters can't be loaded when they are needed.
 import './model/extendedGlyphs.ts'
 
 /** The object types without those that were added after the page's framework version. */

@@ -1,5 +1,5 @@
 /**
- * An example of the building scene. The address can contain the id of a `building`, the ids of its `floors` with commas
+ * An example of the building scene. The URL can contain the id of a `building`, the ids of its `floors` with commas
  * between them or "all", and the name of a view `mode`.
  */
 

@@ -6,8 +6,8 @@ import { formAt } from '../../core/versions.ts'
 
 export interface BlockForm {
   /**
-   * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Before framework
-   * 1.23, the offset was along the axes of the floor.
+   * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Otherwise, the
+   * offset is along the axes of the floor.
    */
   rotatesOffset: boolean
   /** Whether components that are flipped vertically (`flipY`) are also rotated by 180 degrees. */
@@ -19,7 +19,7 @@ export interface BlockForm {
   formatArea(area: number): string
   /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
   showsLetters: boolean
-  /** The methods of the component that don't exist in this framework version yet. */
+  /** The methods of the block scene that were added in later framework versions. */
   missingMethods: readonly string[]
 }
 

@@ -1,6 +1,6 @@
 /**
- * The component that shows the floors of a building as blocks: walls, rooms and furniture, built from the server's
- * records. The host page supplies the records through the functions in its options. The component itself only fetches
+ * The component that shows the floors of a building in 3D, built from the server's records of walls, rooms and
+ * furniture. The host page passes these records through functions in the options. The component itself requests only
  * the icons and 3D models of furniture.
  */
 
@@ -24,7 +24,7 @@ import {
   drawComponents,
   getComponentInfos,
   getVisibleComponentIds,
-  setHidden,
+  setVisible,
 } from './components.ts'
 import { newFloor, setFloorLayoutType, setFloorSeparation, setVisibleFloor } from './floors.ts'
 import type { BlockSceneOptions } from './hostData.ts'
@@ -93,7 +93,7 @@ function newState(options: BlockSceneOptions, signal: AbortSignal): BlockState {
   }
 }
 
-/** Shows an empty scene, without any floor. If the scene has already been started, this only calls `onComplete`. */
+/** Shows an empty scene, without any floor. If the scene has already been started, only calls `onComplete`. */
 function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
   const state = stateOf(element)
   requestBuilding(state, (buildingId, floors) => {
@@ -120,13 +120,16 @@ function requestBuilding(
 
 const findFloor = ({ floors }: BlockView, floorId: Id) => floors.find(({ id }) => sameId(id, floorId))
 
-/** Turns a function that takes the scene's state into a method of the component. */
+/** Turns a function with the scene's state as its first parameter into a method of the component. */
 const withState =
   <Rest extends unknown[], Result>(method: (state: BlockState, ...rest: Rest) => Result) =>
   (element: HTMLElement, ...rest: Rest): Result =>
     method(stateOf(element), ...rest)
 
-/** Turns a function into a method that does nothing before the scene was started and after it has ended. */
+/**
+ * Turns a function with the scene's view as its first parameter into a method of the component. The method does nothing
+ * before the scene is started and after its lifetime has ended.
+ */
 const withView =
   <Rest extends unknown[]>(method: (view: BlockView, ...rest: Rest) => void) =>
   (element: HTMLElement, ...rest: Rest): void => {
@@ -151,7 +154,7 @@ export const blockScene = registerComponent(
       startLifetime(element, signal => newState(options, signal))
     },
     start,
-    /** Passes a description of the building and its floors to scripts, without showing anything. */
+    /** Passes a description of the building and its floors to a script's callback, without showing anything. */
     getData: withState((state, onComplete: (data: SceneData) => void) =>
       requestBuilding(state, (buildingId, floors) => onComplete(newSceneData(buildingId, floors))),
     ),
@@ -179,7 +182,7 @@ export const blockScene = registerComponent(
       if (floor) fitCameraToObject(view, floor.group)
     }),
     resetCameraToBox: withView(fitCameraToBox),
-    /** Moves the camera to the box, animated if possible. In 3D, `bottomPixels` stay free at the bottom of the view. */
+    /** Moves the camera so that the box fills the view. In 3D, the lowest `bottomPixels` of the view stay free. */
     approachBox: withView((view, box: Box3, margin: number, bottomPixels?: number, isAnimated?: boolean) =>
       zoomToBox(view, box, { amount: margin, unit: 'fraction', bottomPixels }, isAnimated),
     ),
@@ -198,13 +201,13 @@ export const blockScene = registerComponent(
       for (const { id } of visibleFloorsOf(view)) removeComponentAttributeIdLabel(view, id)
     }),
     setComponentTypeGroupVisibility: withState((state, name: string, isVisible: boolean) =>
-      setHidden(state, state.hidden.groupNames, name, isVisible),
+      setVisible(state, state.hidden.groupNames, name, isVisible),
     ),
     setComponentTypeVisibility: withState((state, typeId: number, isVisible: boolean) =>
-      setHidden(state, state.hidden.typeIds, typeId, isVisible),
+      setVisible(state, state.hidden.typeIds, typeId, isVisible),
     ),
     setComponentVisibility: withState((state, componentId: number, isVisible: boolean) =>
-      setHidden(state, state.hidden.componentIds, componentId, isVisible),
+      setVisible(state, state.hidden.componentIds, componentId, isVisible),
     ),
     clearAndAddVisibleComponents: withState(state => {
       if (state.view) drawComponents(state, state.view)
@@ -236,7 +239,9 @@ export const blockScene = registerComponent(
       if (state.view) updateWorkspaceCircleNumbers(state, state.view)
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
-    /** Ends the scene's lifetime, and with it everything that is visible. The element itself stays. */
+    /**
+     * Does nothing else: `registerComponent` ends the scene's lifetime, which removes the canvas. The element stays.
+     */
     destroy() {},
   },
   {
@@ -246,7 +251,7 @@ export const blockScene = registerComponent(
     getPaper: withState(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
     getPaperPosition: withState(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
     checkWorkspaceIntersection: withState(({ view }, point: Vector2Like) => view && findWorkspaceHit(view, point)),
-    /** Returns the box around a floor, a workspace or a component. */
+    /** Returns the bounding box of a floor, a workspace or a component. */
     getBox: withState(({ view }, kind: BoxKind, id: Id) => view && findBox(view, kind, id)),
     getHiddenComponentTypeGroupNames: withState(({ hidden }) => hidden.groupNames),
     getHiddenComponentTypeIds: withState(({ hidden }) => hidden.typeIds),

@@ -1,18 +1,21 @@
 /** Builds the three.js objects of a floor: its walls, doors and windows, and its rooms with their ceilings. */
 
-import { Group, type Object3D, type Vector2Like } from 'three'
+import { Group, type Vector2Like } from 'three'
 import type { FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { cameraLayer } from '../core/cameras.ts'
 import { cornersOf } from '../geometry/outlines.ts'
 import { newTriangles, type Triangles } from '../geometry/triangles.ts'
 import { segmentsAlong } from '../helpers/borders.ts'
 import { createStandardEdgesHelperForMesh } from '../helpers/shapes.ts'
-import { completeRecords } from './completeRecords.ts'
+import { filterCompleteRecords } from './filterCompleteRecords.ts'
 import { materials, structureMaterials } from './materials.ts'
 import { createLines, createMesh, createTexturedMesh } from './meshes.ts'
 import type { BlockFloor, BlockView, Room } from './state.ts'
 import { addRoomPolygon, buildStructure, type StructurePart } from './structure.ts'
 
+/**
+ * Adds the objects of the server's records to `floor.shapes`. The furniture is only listed: `drawComponents` adds it.
+ */
 export function buildFloor(
   view: BlockView,
   floor: BlockFloor,
@@ -22,25 +25,24 @@ export function buildFloor(
   const { x, y } = findCorner(info, workspaces)
   floor.shapes.position.set(x, y, 0)
   addStructure(floor, info)
-  floor.components = completeRecords(
-    [...(info.floorComponentInfos ?? []), ...(info.workspaceComponentInfos ?? [])],
-    'x',
-    'y',
-  )
-  for (const component of floor.components) floor.componentsById.set(component.id, component)
+  listComponents(floor, info)
   addRooms(floor, workspaces)
   for (const room of floor.rooms) view.rooms.set(room.id, room)
   addCeilings(floor, workspaces)
 }
 
-/** Returns any corner of the floor. */
+/**
+ * Returns a corner of any room, or of a wall if there are no rooms. The floor's vertices are relative to this corner.
+ */
 function findCorner({ wallInfos }: FloorInfo, workspaces: readonly FloorWorkspaceInfo[]): Vector2Like {
   const [corner] = workspaces.flatMap(({ outline }) => cornersOf(outline))
   const wall = wallInfos?.[0]
   return corner ?? { x: wall?.endX ?? 0, y: wall?.endY ?? 0 }
 }
 
-/** Adds the walls, doors and windows. In 2D, they have outlines, and there are no walls above the doors and windows. */
+const outlineColor = '#1e3e5e'
+
+/** Adds the walls, doors and windows. In 2D, these have outlines, and the walls above doors and windows are hidden. */
 function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
   const origin = shapes.position
   const { parts, wallsAboveOpenings, doorSwings } = buildStructure(info, height)
@@ -48,19 +50,16 @@ function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
     shapes.add(createMesh(triangles, origin, structureMaterials[part as StructurePart]))
   }
   const topFaces = createMesh(upwardTriangles(Object.values(parts)), origin, materials.plain)
-  shapes.add(
-    onLayer(cameraLayer.only2D, createStandardEdgesHelperForMesh(topFaces, '#1e3e5e')),
-    onLayer(cameraLayer.only3D, createMesh(wallsAboveOpenings, origin, structureMaterials.wall)),
-    onLayer(cameraLayer.only2D, createLines(doorSwings, origin, materials.doorSwing)),
-  )
+  const outlines = createStandardEdgesHelperForMesh(topFaces, outlineColor)
+  const upperWalls = createMesh(wallsAboveOpenings, origin, structureMaterials.wall)
+  const doorSwingLines = createLines(doorSwings, origin, materials.doorSwing)
+  outlines.layers.set(cameraLayer.only2D)
+  upperWalls.layers.set(cameraLayer.only3D)
+  doorSwingLines.layers.set(cameraLayer.only2D)
+  shapes.add(outlines, upperWalls, doorSwingLines)
 }
 
-function onLayer<SomeObject extends Object3D>(layer: number, object: SomeObject): SomeObject {
-  object.layers.set(layer)
-  return object
-}
-
-/** Returns the triangles that face up. Seen from above, their edges cover those of all other triangles. */
+/** Returns the triangles that face up. From above, only their edges are visible. */
 function upwardTriangles(parts: readonly Triangles[]): Triangles {
   const upwards = newTriangles()
   for (const { positions, normals } of parts) {
@@ -74,12 +73,19 @@ function upwardTriangles(parts: readonly Triangles[]): Triangles {
   return upwards
 }
 
-/** The height of the rooms above the floor, and of their borders above the rooms, in metres. */
+/** Lists the components of a floor. Those without a position are left out. */
+function listComponents(floor: BlockFloor, { floorComponentInfos, workspaceComponentInfos }: FloorInfo): void {
+  const components = [...(floorComponentInfos ?? []), ...(workspaceComponentInfos ?? [])]
+  floor.components = filterCompleteRecords(components, 'x', 'y')
+  for (const component of floor.components) floor.componentsById.set(component.id, component)
+}
+
+/** The height of the rooms' meshes above the floor, and of the borders above these meshes, in metres. */
 const roomHeight = 0.0025
 const borderHeight = 0.01
 
 function addRooms(floor: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
-  // The draw list only merges objects that have the same parent, so all rooms are in one group.
+  // All rooms are in one group, because the draw list merges only objects with the same parent.
   const group = new Group()
   group.position.z = roomHeight
   floor.shapes.add(group)
@@ -103,7 +109,7 @@ function createRoom(info: FloorWorkspaceInfo, origin: Vector2Like): Room {
   }
 }
 
-/** Adds the ceilings of all rooms as one mesh. They face down, so they are only visible from below. */
+/** Adds the ceilings of all rooms as one mesh. The triangles face down, so they are visible only from below. */
 function addCeilings({ shapes, height }: BlockFloor, workspaces: readonly FloorWorkspaceInfo[]): void {
   const triangles = newTriangles()
   for (const info of workspaces) addRoomPolygon(triangles, info, 'down')

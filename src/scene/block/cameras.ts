@@ -17,7 +17,10 @@ const trackballSettings = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, dampi
 
 type CameraWithControl = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
 
-/** Creates a 2D or 3D camera with its control. The 3D camera rotates freely, unless the scene `holdsGround`. */
+/**
+ * Creates a camera and the control that moves it. The 3D camera can rotate in all directions, unless `holdsGround` is
+ * set.
+ */
 export function createCamera(
   type: CameraType,
   canvas: HTMLElement,
@@ -41,8 +44,8 @@ function createWalkingCamera(canvas: HTMLElement, sceneSize: Size, position: Vec
 }
 
 /**
- * Replaces the camera if `type` isn't the current type, or always if `force` is true. The first-person camera needs a
- * workspace on a loaded floor to start in. Without it, the camera stays as it is.
+ * Replaces the camera if `type` isn't the current type, or always if `force` is true. The first-person camera starts in
+ * the workspace with `workspaceId`. If that workspace isn't loaded, the current camera stays.
  */
 export function setCameraType(
   { settings }: BlockState,
@@ -52,17 +55,17 @@ export function setCameraType(
   workspaceId?: Id | null,
 ): void {
   if (type === view.cameraType && !force) return
-  const room = workspaceId == null ? undefined : view.rooms.get(workspaceId)
-  if (type === cameraType.FPS && !room) return
+  const isFirstPerson = type === cameraType.FPS
+  const startRoom = isFirstPerson && workspaceId != null ? view.rooms.get(workspaceId) : undefined
+  if (isFirstPerson && !startRoom) return
 
   view.control.dispose()
   const canvas = view.renderer.domElement
-  const cameraWithControl =
-    type === cameraType.FPS && room
-      ? createWalkingCamera(canvas, view.sceneSize, eyePositionIn(room))
-      : createCamera(type, canvas, view.sceneSize, settings)
+  const cameraWithControl = startRoom
+    ? createWalkingCamera(canvas, view.sceneSize, eyePositionIn(startRoom))
+    : createCamera(type, canvas, view.sceneSize, settings)
   Object.assign(view, cameraWithControl)
-  view.paper.shown?.setCamera(view.camera)
+  view.paper.sheet?.setCamera(view.camera)
   updateLabelHeights(view)
 }
 
@@ -74,12 +77,14 @@ function eyePositionIn({ mesh, info: { utilityCoord } }: Room): Vector3 {
   return new Vector3(utilityCoord?.x ?? 0, utilityCoord?.y ?? 0, boundsOf(mesh).max.z + eyeHeight)
 }
 
-/** Returns the box around an object and its descendants, including invisible ones. */
+/** Returns the bounding box of an object and its descendants, even if they are invisible. */
 export const boundsOf = (object: Object3D) => new Box3().setFromObject(object)
 
 export const fitCameraToObject = (view: BlockView, object: Object3D) => fitCameraToBox(view, boundsOf(object))
 
-/** `margin` is the free space on each side of the box, as a fraction of its size. */
+/**
+ * Moves the camera so that the box fills the view. `margin` is the free space on each side, relative to the box's size.
+ */
 export function fitCameraToBox(view: BlockView, box: Box3, margin?: number): void {
   const marginOf = (amount: number): Margin => ({ amount, unit: 'fraction' })
   fitCamera(view, box, { margin2D: marginOf(margin ?? 0.1), margin3D: marginOf(margin ?? 0.05) })

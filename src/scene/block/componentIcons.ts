@@ -1,4 +1,4 @@
-/** Shows icons above furniture. Taps on an icon are detected with a ring below it. */
+/** Shows icons above furniture. Taps on an icon are detected with an invisible ring below the icon. */
 
 import type { Mesh } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
@@ -16,8 +16,8 @@ import { toList } from './toList.ts'
 type Ids = readonly Id[] | null | undefined
 
 /**
- * Adds icons to all components of these types and type groups. With `componentIds`, only these components get an icon.
- * `onComplete` is called once, when all icons are visible.
+ * Adds icons to all components of the given types and type groups on loaded floors. `componentIds` limits this to some
+ * components. `onComplete` is called once, when all icons are visible.
  */
 export function createComponentIcons(
   state: BlockState,
@@ -29,13 +29,7 @@ export function createComponentIcons(
 ): void {
   const { view } = state
   if (!view) return
-  const iconTypeIds = new Set(typeIds?.map(String))
-  const iconComponentIds = componentIds && new Set(componentIds.map(String))
-  const getsIcon = ({ id, typeId, typeGroupName }: ComponentInfo) => {
-    const hasIconType = iconTypeIds.has(String(typeId)) || typeGroupNames?.includes(typeGroupName)
-    return hasIconType && (!iconComponentIds || iconComponentIds.has(String(id)))
-  }
-
+  const getsIcon = createIconFilter(typeIds, typeGroupNames, componentIds)
   const pendingIcons: Result<Mesh>[] = []
   for (const floor of view.floors.filter(({ isLoaded }) => isLoaded)) {
     for (const component of floor.components.filter(getsIcon)) {
@@ -45,7 +39,22 @@ export function createComponentIcons(
   allResults(pendingIcons).done(() => onComplete?.())
 }
 
-/** Changes the colour of icons that exist already. `onSingleComplete` is called once for each icon. */
+/** Returns a function that checks whether a component gets an icon. Ids can be numbers or strings. */
+function createIconFilter(
+  typeIds: Ids,
+  typeGroupNames: readonly string[] | null | undefined,
+  componentIds: Ids,
+): (component: ComponentInfo) => boolean {
+  const typeIdSet = new Set(typeIds?.map(String))
+  const componentIdSet = componentIds && new Set(componentIds.map(String))
+  return ({ id, typeId, typeGroupName }) => {
+    const hasTypeWithIcon = typeIdSet.has(String(typeId)) || typeGroupNames?.includes(typeGroupName) === true
+    const isAmongComponents = !componentIdSet || componentIdSet.has(String(id))
+    return hasTypeWithIcon && isAmongComponents
+  }
+}
+
+/** Changes the colour of existing icons. `onSingleComplete` is called once for each changed icon. */
 export function setComponentColor(
   state: BlockState,
   ids: Id | readonly Id[],
@@ -62,7 +71,9 @@ export function setComponentColor(
   }
 }
 
-/** Creates an icon and shows it above the component, unless another icon was requested for it in the meantime. */
+/**
+ * Creates an icon and shows it above the component, unless a newer icon has been requested for the component by then.
+ */
 function showIcon(
   state: BlockState,
   view: BlockView,
@@ -70,11 +81,11 @@ function showIcon(
   component: ComponentInfo,
   color: string,
 ): Result<Mesh> {
-  const loads = view.componentIconLoads.get(component.id) ?? trackLoads()
-  view.componentIconLoads.set(component.id, loads)
-  const isLatest = loads.start()
+  const loadTracker = view.componentIconLoads.get(component.id) ?? trackLoads()
+  view.componentIconLoads.set(component.id, loadTracker)
+  const isLatestIcon = loadTracker.start()
   return createIcon(state, view, component, color).done(icon => {
-    if (isLatest()) replaceIcon(view, floor, component, icon)
+    if (isLatestIcon()) replaceIcon(view, floor, component, icon)
   })
 }
 
@@ -88,7 +99,7 @@ function replaceIcon(view: BlockView, floor: BlockFloor, { id, x, y }: Component
   redrawAll(view)
 }
 
-/** Icons are 4 metres above the floor, or above the walls if these are higher: otherwise, walls would cover them. */
+/** Returns the height of icons above the floor, in metres. They are always above the walls, which would cover them. */
 const iconHeightOn = (floor: BlockFloor) => Math.max(4, floor.height + 0.1)
 
 function addHitRing(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {
@@ -99,15 +110,16 @@ function addHitRing(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<Compo
   })
 }
 
-/** If the component's type has no icon file, or the file can't be loaded, the icon shows a default picture. */
+/** Creates the icon of a component. If its type has no icon file or loading fails, the icon shows a default picture. */
 function createIcon(state: BlockState, view: BlockView, { id, typeId }: ComponentInfo, color: string): Result<Mesh> {
   const { result, succeed } = deferred<Mesh>()
-  const createFromFile = (file?: string) => {
-    makeComponentIcon(id, color, file && imageDataUrl(file), icon => {
-      if (!state.signal.aborted) succeed(icon)
-    })
+  const onIconCreated = (icon: Mesh) => {
+    if (!state.signal.aborted) succeed(icon)
   }
-  loadIconFile(state, view, typeId).done(createFromFile, () => createFromFile())
+  loadIconFile(state, view, typeId).done(
+    file => makeComponentIcon(id, color, file && imageDataUrl(file), onIconCreated),
+    () => makeComponentIcon(id, color, undefined, onIconCreated),
+  )
   return result
 }
 
@@ -119,7 +131,7 @@ function loadIconFile({ settings, signal }: BlockState, view: BlockView, typeId:
   return chainResult(iconData, data => (data?.id ? fetchIconFile(view, data.id) : successfulResult(undefined)))
 }
 
-/** Each file is only fetched once, since many components have the same icon. */
+/** Requests the content of an icon file. It is cached, because many components have the same icon. */
 function fetchIconFile({ iconFiles }: BlockView, iconId: number): Result<string | undefined> {
   const file = iconFiles.get(iconId) ?? callServer(dataSources.componentTypeIcon.fileData.get, iconId, undefined)
   iconFiles.set(iconId, file)

@@ -1,8 +1,8 @@
-/** Labels that show the attribute ids of components. */
+/** Shows labels with the attribute ids of components. */
 
 import type { Id } from '../../core/ids.ts'
 import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
-import { findComponent } from './components.ts'
+import { findVisibleComponent } from './components.ts'
 import { addLabel, createLabel } from './labels.ts'
 import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
 import { toList } from './toList.ts'
@@ -10,7 +10,7 @@ import { toList } from './toList.ts'
 /** Adds labels to components, and replaces the labels that they already have. */
 export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
   for (const id of toList(ids)) {
-    const component = findComponent(view, id)
+    const component = findVisibleComponent(view, id)
     if (!component) continue
     const { floor, location } = component
     const previousLabel = view.componentLabels.get(id)

@@ -1,4 +1,4 @@
-/** Loads component types. Each type has a symbol, and may also have a 3D model, which is then shown instead. */
+/** Loads component types. Each type has a 2D symbol. Some types also have a 3D model, which is shown instead. */
 
 import { Color, type Object3D } from 'three'
 import { dataSources } from '../../catalogue/dataSources.ts'
@@ -9,8 +9,8 @@ import type { ComponentType } from './state.ts'
 import { createSymbol, type Rgb } from './symbols.ts'
 
 /**
- * Loads a component type. If its model can't be loaded, the type only has a symbol. The result never settles if the
- * scene's lifetime ends first.
+ * Loads a component type. If its 3D model can't be loaded, the type has only a symbol. If the signal is aborted first,
+ * the result never settles.
  */
 export function loadComponentType(
   { id, graphics, model3D }: ComponentTypeWithGraphics,
@@ -51,15 +51,15 @@ async function loadModel(modelId: number): Promise<Object3D | null> {
   }
 }
 
-/** The timeout for a model in milliseconds. The floor isn't shown before all models have loaded or failed. */
+/** The timeout for loading a model, in milliseconds. The floor is shown only after all models have loaded or failed. */
 const modelTimeout = 10_000
 
 function fetchModel(modelId: number): Promise<Object3D> {
   return new Promise((resolve, reject) => {
     const timeout = AbortSignal.timeout(modelTimeout)
     timeout.addEventListener('abort', () => reject(timeout.reason))
-    dataSources.componentTypeModel3D.modelFileData.fullUri(modelId, (address: string) => {
-      fetchFbxModel(address, timeout).then(resolve, reject)
+    dataSources.componentTypeModel3D.modelFileData.fullUri(modelId, (url: string) => {
+      fetchFbxModel(url, timeout).then(resolve, reject)
     })
   })
 }

@@ -1,4 +1,4 @@
-/** Draws the furniture of a block scene, and hides what scripts don't want to show. */
+/** Draws the furniture of a block scene, except for components that scripts have hidden. */
 
 import { Box3, Group, Matrix4, type Mesh, type Object3D, type Vector2Like, Vector3 } from 'three'
 import { type Id, sameId } from '../../core/ids.ts'
@@ -27,7 +27,7 @@ import {
 /** A component with its symbol and its 3D model, if its type has one. */
 type VisibleComponent = Omit<ComponentType, 'id'> & { info: ComponentInfo & Placement }
 
-/** Replaces the furniture on all visible floors. Call this after floors or components were shown or hidden. */
+/** Draws the furniture on all visible floors again. Needed after floors or components were shown or hidden. */
 export function drawComponents(state: BlockState, view: BlockView): void {
   for (const floor of visibleFloorsOf(view)) {
     removeFurniture(floor)
@@ -37,9 +37,10 @@ export function drawComponents(state: BlockState, view: BlockView): void {
 }
 
 function removeFurniture({ furniture, hitMesh }: BlockFloor): void {
-  // The merged symbols are only used here, but all components of a type share the geometry of its 3D model.
+  // The 3D models are groups. Their geometries aren't disposed, because all components of a type share them.
   for (const child of furniture?.children ?? []) {
-    if ('geometry' in child) (child as Mesh).geometry.dispose()
+    const isMergedSymbols = 'geometry' in child
+    if (isMergedSymbols) (child as Mesh).geometry.dispose()
   }
   hitMesh?.geometry.dispose()
   furniture?.removeFromParent()
@@ -83,36 +84,40 @@ function createFurniture(components: readonly VisibleComponent[], origin: Vector
 
 function createModelCopy(model: Object3D, info: VisibleComponent['info'], origin: Vector2Like, form: BlockForm): Group {
   const copy = model.clone()
-  if (info.typeModel3DMatrix) {
-    try {
-      copy.applyMatrix4(parseMatrix(info.typeModel3DMatrix))
-    } catch (error) {
-      console.error(`The matrix of component ${info.id} is invalid. Its model is shown without it.`, error)
-    }
+  applyTypeMatrix(copy, info)
+  const group = new Group().add(copy)
+  group.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, form)))
+  group.position.x -= origin.x
+  group.position.y -= origin.y
+  return group
+}
+
+function applyTypeMatrix(model: Object3D, { id, typeModel3DMatrix }: ComponentInfo): void {
+  if (!typeModel3DMatrix) return
+  try {
+    model.applyMatrix4(parseMatrix(typeModel3DMatrix))
+  } catch (error) {
+    console.error(`The matrix of component ${id} is invalid. Its model is shown without it.`, error)
   }
-  const placedCopy = new Group().add(copy)
-  placedCopy.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, form)))
-  placedCopy.position.x -= origin.x
-  placedCopy.position.y -= origin.y
-  return placedCopy
 }
 
 const isHidden = ({ hidden }: BlockState, { id, typeId, typeGroupName }: ComponentInfo) =>
   hidden.groupNames.includes(typeGroupName) || hidden.typeIds.includes(typeId) || hidden.componentIds.includes(id)
 
 /**
- * Adds a value to one of the lists in `state.hidden`, or removes it. Draws the furniture again if the list has changed.
+ * Shows or hides components. `hiddenValues` is one of the lists in `state.hidden`, and `value` the type group, the type
+ * or the component to remove from it or add to it.
  */
-export function setHidden<Value>(state: BlockState, hiddenValues: Value[], value: Value, visible: boolean): void {
+export function setVisible<Value>(state: BlockState, hiddenValues: Value[], value: Value, isVisible: boolean): void {
   const index = hiddenValues.indexOf(value)
-  const isVisible = index < 0
-  if (visible === isVisible) return
-  if (visible) hiddenValues.splice(index, 1)
+  const wasVisible = index < 0
+  if (isVisible === wasVisible) return
+  if (isVisible) hiddenValues.splice(index, 1)
   else hiddenValues.push(value)
   if (state.view) drawComponents(state, state.view)
 }
 
-/** Returns the components of the visible floors, including hidden ones. */
+/** Returns the components on the visible floors, even those that are hidden. */
 export const getComponentInfos = ({ view }: BlockState): ComponentInfo[] =>
   view ? visibleFloorsOf(view).flatMap(({ components }) => components) : []
 
@@ -125,8 +130,8 @@ export function getVisibleComponentIds(state: BlockState, typeGroupName?: string
     .map(({ id }) => id)
 }
 
-/** Finds a visible component. Returns null if it is hidden, or if its symbol has no area. */
-export function findComponent(
+/** Returns the location of a component and its floor, or null if the component is hidden or its symbol has no area. */
+export function findVisibleComponent(
   view: BlockView,
   componentId: Id,
 ): { floor: BlockFloor; location: ComponentLocation } | null {
@@ -137,9 +142,9 @@ export function findComponent(
   return null
 }
 
-/** Returns the box around the component's symbol, in the coordinates of the scene. */
+/** Returns the bounding box of a component's symbol, in the coordinates of the scene. */
 export function componentBoundsOf(view: BlockView, componentId: Id): Box3 | null {
-  const component = findComponent(view, componentId)
+  const component = findVisibleComponent(view, componentId)
   if (!component) return null
   const { floor, location } = component
   const centre = new Vector3(location.centre.x, location.centre.y, 0).add(floor.group.position)

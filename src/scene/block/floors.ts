@@ -44,7 +44,7 @@ export function newFloor({
 
 /**
  * Shows one floor, or all floors if `floorId` is "all". `onComplete` is called when they are loaded. If another floor
- * was requested in the meantime, that one is shown instead.
+ * has been requested by then, only the newly requested floor is shown.
  */
 export function setVisibleFloor(element: HTMLElement, floorId: Id | 'all', onComplete?: () => void): void {
   const state = stateOf(element)
@@ -76,7 +76,7 @@ export function setFloorLayoutType(view: BlockView, layoutType: number): void {
   redrawAll(view)
 }
 
-/** The size of a grid cell relative to the largest floor. */
+/** The size of a grid cell, relative to the largest floor. */
 const cellScale = 1.1
 
 function arrangeInGrid(floors: readonly BlockFloor[]): void {
@@ -87,14 +87,14 @@ function arrangeInGrid(floors: readonly BlockFloor[]): void {
     largestFloor.height = Math.max(largestFloor.height, max.y - min.y)
   }
   const cell = { width: cellScale * largestFloor.width, height: cellScale * largestFloor.height }
-  const rowDirection = -1
+  const downwards = -1
   floors.forEach(({ group }, index) => {
-    const { x, y } = positionInLayout('grid', index, floors.length, cell, rowDirection)
+    const { x, y } = positionInLayout('grid', index, floors.length, cell, downwards)
     group.position.set(x, y, 0)
   })
 }
 
-/** Moves the floors apart along an axis (see `axis3D`). The middle of the building stays where it is. */
+/** Moves the floors apart along the x, y or z axis (0, 1 or 2). The middle of the building stays where it is. */
 export function setFloorSeparation(view: BlockView, axis: number, separation: number): void {
   const axisName = (['x', 'y', 'z'] as const)[axis]
   if (!axisName) return

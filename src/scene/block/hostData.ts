@@ -1,6 +1,6 @@
 /**
- * The options of a block scene. The most important ones are the functions by which the scene requests its data: the
- * host page supplies them, and calls the callback in their last parameter with the data, synchronously or later.
+ * The options of a block scene. The scene gets its data from functions of the host page (`fn…`): each calls the
+ * callback in its last parameter with the data, synchronously or later.
  */
 
 import type { WebGLRenderer } from 'three'
@@ -24,7 +24,7 @@ export interface ComponentInfo extends PlacedComponentInfo {
   componentAttributeId?: string | null | undefined
 }
 
-/** The number that is shown in a circle on a workspace. */
+/** The number or text that is shown in a circle on a workspace. */
 export interface CircleNumber {
   color: string
   number?: number | string
@@ -45,9 +45,9 @@ export interface HostData {
   fnGetWorkspaceBorderSelections?: (
     onData: (workspaceIds?: readonly number[] | null, style?: BorderStyle) => void,
   ) => void
-  /** Passes a record of numbers, with the workspace ids as its keys. */
+  /** Passes the numbers in circles, by workspace id. */
   fnGetWorkspaceCircleNumbers?: (onData: DataCallback<Record<number, CircleNumber>>) => void
-  /** Passes a record with the id of an icon file on the server, or nothing if the component type has no icon. */
+  /** Passes the id of the icon file on the server, or null or undefined if the component type has no icon. */
   fnGetComponentTypeIconData?: (
     componentTypeId: number,
     onData: DataCallback<{ id: number } | null | undefined>,
@@ -65,19 +65,21 @@ export interface BlockSceneSettings extends HostData {
   hiddenComponentTypeGroupNames: readonly string[]
   hiddenComponentTypeIds: readonly number[]
   hiddenComponentIds: readonly number[]
-  /** Whether the 3D camera moves as on a map: the ground stays under the fingers, and the camera stays above it. */
+  /**
+   * Whether the 3D camera moves as on a map: the ground stays under the fingers, and the camera stays above the ground.
+   */
   holdsGround: boolean
   /** Overrides the default lens, except in first person. */
   lens?: Lens
-  /** A renderer to use instead of a new one. The caller can pass it on to the next scene, and must release it. */
+  /** A renderer that several scenes use one after another. The caller has to dispose it. */
   renderer?: WebGLRenderer
 }
 
 export type BlockSceneOptions = { [Name in keyof BlockSceneSettings]?: BlockSceneSettings[Name] | undefined }
 
 /**
- * Turns the callback of a host function into a result. If the scene's lifetime ends before the host calls back, the
- * result never settles, so that nothing more is built.
+ * Calls a function of the host page, and returns a `Result` that succeeds with the data. If the signal is aborted
+ * first, the result never settles, so that the code that waits for it doesn't run.
  */
 export function requestFromHost<Data>(
   signal: AbortSignal,

@@ -1,6 +1,6 @@
 import type { Id } from '../../core/ids.ts'
 
-/** A map from ids to values. 7 and "7" are the same key. `keys` returns the ids as strings. */
+/** A map whose keys are ids. The number 7 and the string "7" are the same id. `keys` returns the ids as strings. */
 export class IdMap<Value> extends Map<Id, Value> {
   override get(id: Id): Value | undefined {
     return super.get(String(id))

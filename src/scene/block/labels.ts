@@ -1,6 +1,6 @@
 /**
- * Positions the labels of a block scene. In 3D, labels are close to the floor. In 2D, they are above the walls, because
- * walls would cover them.
+ * Positions the labels of a block scene. In 3D, labels are close to the floor. In 2D, labels are above the walls,
+ * because the walls would cover them.
  */
 
 import type { Mesh, Object3D } from 'three'
@@ -8,7 +8,10 @@ import { cameraType } from '../core/cameras.ts'
 import { disposeLabel } from '../helpers/labels.ts'
 import { type BlockView, type Label, redrawAll } from './state.ts'
 
-/** Adds the heights of a label to its mesh. They are random, so that overlapping labels don't flicker. */
+/**
+ * Turns a mesh into a label with heights for 2D and 3D. They are slightly random, so that overlapping labels don't
+ * flicker.
+ */
 export function createLabel(mesh: Mesh, floorHeight: number): Label {
   const zPos3d = 0.25 + Math.random() * 0.25
   return Object.assign(mesh, { zPos3d, zPos2d: floorHeight + zPos3d })
@@ -24,7 +27,7 @@ function updateLabelHeight(view: BlockView, label: Label): void {
   label.position.z = view.cameraType === cameraType.CT2D ? label.zPos2d : label.zPos3d
 }
 
-/** Call this after the camera type has changed. */
+/** Moves all labels and markers to their heights for the current camera type. */
 export function updateLabelHeights(view: BlockView): void {
   for (const label of view.workspaceLabels.values()) updateLabelHeight(view, label)
   for (const label of view.componentLabels.values()) updateLabelHeight(view, label)

@@ -1,4 +1,4 @@
-/** Loads the floors of a block scene from the host page. A floor is loaded when it is first shown, and then kept. */
+/** Loads the floors of a block scene from the host page. A floor is loaded when it is shown for the first time. */
 
 import type { ComponentTypeWithGraphics, FloorInfo, FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { validRecords } from '../../catalogue/responseContent.ts'
@@ -8,15 +8,15 @@ import { loadComponentType } from './componentTypes.ts'
 import { requestFromHost } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, type ComponentType, isRequested } from './state.ts'
 
-/** Loads and builds a floor, unless this has already been done or is in progress. */
+/** Loads a floor and adds it to the scene. If the floor is already loaded or loading, returns the existing result. */
 export function loadFloor(state: BlockState, view: BlockView, floor: BlockFloor): Result<void> {
   if (floor.loading) return floor.loading
   const { result, succeed } = deferred()
   floor.loading = result
   requestFloorData(state, view, floor.id).done(([floorInfo, workspaceInfos]) => {
     buildFloor(view, floor, floorInfo, validRecords(workspaceInfos))
-    // If the other floors are arranged in a grid, this floor isn't part of it: the grid was calculated without its
-    // size.
+    // The floor gets its place in the building, even if scripts have arranged the other floors in a grid: the grid was
+    // calculated without this floor.
     floor.group.position.set(0, 0, floor.referenceHeight)
     floor.group.visible = isRequested(view, floor)
     view.root.add(floor.group)
@@ -27,7 +27,8 @@ export function loadFloor(state: BlockState, view: BlockView, floor: BlockFloor)
 }
 
 /**
- * Sends one request after another: the component types must be ready first, and the workspaces need the floor's info.
+ * Requests the component types, the floor and its workspaces one after another. The floor can't be drawn without the
+ * component types, and the workspaces are requested with the id from the floor's record.
  */
 function requestFloorData(
   state: BlockState,
@@ -36,24 +37,29 @@ function requestFloorData(
 ): Result<[FloorInfo, FloorWorkspaceInfo[]]> {
   const { settings, signal } = state
   const componentTypes = loadComponentTypes(state, view, floorId)
-  const floorInfo = chainResult(componentTypes, types => {
-    for (const type of types) view.componentTypes.set(type.id, type)
-    return requestFromHost<FloorInfo>(signal, onData => settings.fnGetFloorInfo(floorId, onData))
-  })
+  const floorInfo = chainResult(componentTypes, () =>
+    requestFromHost<FloorInfo>(signal, onData => settings.fnGetFloorInfo(floorId, onData)),
+  )
   const workspaceInfos = chainResult(floorInfo, ({ id }) =>
     requestFromHost<FloorWorkspaceInfo[]>(signal, onData => settings.fnGetFloorWorkspaceInfos(id, onData)),
   )
   return allResults([floorInfo, workspaceInfos])
 }
 
+/** Loads the component types that are used on the floor, and adds them to `view.componentTypes`. */
 function loadComponentTypes(
   { settings, signal }: BlockState,
-  { floors }: BlockView,
+  view: BlockView,
   floorId: number,
 ): Result<ComponentType[]> {
-  const loadedFloorIds = floors.filter(({ isLoaded }) => isLoaded).map(({ id }) => id)
-  const records = requestFromHost<ComponentTypeWithGraphics[]>(signal, onData =>
+  const loadedFloorIds = view.floors.filter(({ isLoaded }) => isLoaded).map(({ id }) => id)
+  const typeRecords = requestFromHost<ComponentTypeWithGraphics[]>(signal, onData =>
     settings.fnGetAllComponentTypesWithGraphicsInFloor(floorId, loadedFloorIds, onData),
   )
-  return chainResult(records, types => allResults(validRecords(types).map(type => loadComponentType(type, signal))))
+  const componentTypes = chainResult(typeRecords, records =>
+    allResults(validRecords(records).map(record => loadComponentType(record, signal))),
+  )
+  return componentTypes.done(types => {
+    for (const type of types) view.componentTypes.set(type.id, type)
+  })
 }

@@ -1,4 +1,4 @@
-/** The materials that all block scenes share. The colours of workspaces are in `materialCache.ts` instead. */
+/** The materials that all block scenes share. The materials for the colours of workspaces are in `materialCache.ts`. */
 
 import { DoubleSide, LineBasicMaterial, type Material, MeshLambertMaterial } from 'three'
 import { LineMaterial } from 'three/examples/jsm/lines/LineMaterial.js'
@@ -25,9 +25,12 @@ export const materials = {
   symbolFill: new MeshLambertMaterial({ vertexColors: true }),
   /** Draws the lines of furniture in the colours of their vertices. */
   symbolLine: new LineBasicMaterial({ vertexColors: true }),
-  /** For ceilings, and for workspaces that have no colour yet. */
+  /** Draws ceilings, and workspaces that have no colour yet. */
   plain: opaque('#dddddd'),
-  /** The invisible areas in which furniture is tapped. Those of mirrored components face down, so both sides count. */
+  /**
+   * The invisible areas that receive taps on furniture. Double-sided, because the areas of mirrored components face
+   * down.
+   */
   hitArea: new MeshLambertMaterial({ transparent: true, opacity: 0, side: DoubleSide }),
   marker: opaque('#dd3333'),
   markerLine: new LineMaterial({ color: '#dd3333', linewidth: 2 }),

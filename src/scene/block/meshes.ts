@@ -1,10 +1,10 @@
 /**
- * Creates three.js objects from lists of numbers. `positions` always contains the x, y and z of each vertex, in the
+ * Creates three.js objects from lists of numbers. `positions` contains the x, y and z of each vertex, in the
  * coordinates of the floor.
  *
- * The objects are added to a group at `origin`, a corner of the floor, and their vertices are relative to it.
- * Organisations use survey coordinates, thousands of kilometres from zero, and the 32-bit floats of the GPU can't tell
- * two corners of a room apart there.
+ * The vertices of the objects are relative to `origin`, a corner of the floor, where their parent group is.
+ * Organisations use survey coordinates, which are thousands of kilometres from zero. The GPU's 32-bit floats aren't
+ * precise enough for them: two corners of a room could be in the same place.
  */
 
 import { BufferAttribute, BufferGeometry, LineSegments, type Material, Mesh, type Vector2Like } from 'three'
@@ -22,14 +22,14 @@ export function createMesh({ positions, normals }: Triangles, origin: Vector2Lik
   return new Mesh(createGeometry({ position: subtractOrigin(positions, origin), normal: normals }), material)
 }
 
-/** Creates a horizontal mesh for materials with a texture. The texture covers one square metre and is repeated. */
+/** Creates a horizontal mesh with texture coordinates. A texture covers one square metre. */
 export function createTexturedMesh({ positions, normals }: Triangles, origin: Vector2Like, material: Material): Mesh {
   const position = subtractOrigin(positions, origin)
   const uv = position.filter((_, index) => index % 3 !== 2)
   return new Mesh(createGeometry({ position, normal: normals, uv }), material)
 }
 
-/** `endPoints` contains the positions of both ends of each line. */
+/** Creates lines. `endPoints` contains the positions of both ends of each line. */
 export function createLines(endPoints: readonly number[], origin: Vector2Like, material: Material): LineSegments {
   return new LineSegments(createGeometry({ position: subtractOrigin(endPoints, origin) }), material)
 }
@@ -45,7 +45,7 @@ export function createSymbolLines({ positions, colors }: ColoredVertices, origin
 }
 
 /**
- * Creates an invisible mesh that finds the component at a point. `userData.ids` has the component id of each triangle.
+ * Creates the invisible mesh that receives taps on components. `userData.ids` contains each triangle's component id.
  */
 export function createHitMesh(positions: readonly number[], ids: readonly number[], origin: Vector2Like): Mesh {
   const position = subtractOrigin(positions, origin)
@@ -62,7 +62,7 @@ function createGeometry(attributes: Record<string, readonly number[]>): BufferGe
     const itemSize = name === 'uv' ? 2 : 3
     geometry.setAttribute(name, new BufferAttribute(new Float32Array(values), itemSize))
   }
-  // The vertices are in the right order already, but the draw list only merges geometries that have an index.
+  // The draw list merges only geometries with an index, so the index lists all vertices in their order.
   const vertexCount = geometry.getAttribute('position').count
   const index = Uint32Array.from({ length: vertexCount }, (_, vertex) => vertex)
   return geometry.setIndex(new BufferAttribute(index, 1))

@@ -1,4 +1,4 @@
-/** A sheet of paper that the user moves over a floor, to choose what is printed. */
+/** Shows a sheet of paper that the user can move over a floor, to choose the area that is printed. */
 
 import { BoxGeometry, Mesh } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
@@ -6,7 +6,9 @@ import type { Id } from '../../core/ids.ts'
 import { materials } from './materials.ts'
 import { type BlockFloor, type BlockView, findVisibleFloor, redrawAll } from './state.ts'
 
-/** Shows a paper of this size, in metres, on a visible floor. It replaces the last one, and starts at its position. */
+/**
+ * Shows a sheet of paper on a visible floor. It replaces the previous sheet, at the same position. Sizes are in metres.
+ */
 export function setPaper(view: BlockView, floorId: Id, width: number, height: number): void {
   unsetPaper(view)
   view.paper.width = width
@@ -17,7 +19,7 @@ export function setPaper(view: BlockView, floorId: Id, width: number, height: nu
   const mesh = createPaperMesh(view, floor)
   const controls = createMoveControls(view, floor, mesh)
   view.scene.add(mesh, controls.getHelper())
-  view.paper.shown = {
+  view.paper.sheet = {
     setCamera(camera) {
       controls.camera = camera
     },
@@ -32,14 +34,14 @@ export function setPaper(view: BlockView, floorId: Id, width: number, height: nu
   redrawAll(view)
 }
 
-/** Removes the paper. Its size and position are kept for the next one. */
+/** Removes the sheet of paper. Its size and position stay in `view.paper`. */
 export function unsetPaper(view: BlockView): void {
-  view.paper.shown?.remove()
-  view.paper.shown = undefined
+  view.paper.sheet?.remove()
+  view.paper.sheet = undefined
   redrawAll(view)
 }
 
-/** Creates a box that is higher than the walls, so that it is visible everywhere on the floor. */
+/** Creates a box in the size of the paper. It is higher than the walls, so that they don't hide it. */
 function createPaperMesh({ paper }: BlockView, floor: BlockFloor): Mesh {
   const { x, y, z } = floor.group.position
   const mesh = new Mesh(new BoxGeometry(1, 1, floor.height + 0.5), materials.paper)
@@ -48,7 +50,7 @@ function createPaperMesh({ paper }: BlockView, floor: BlockFloor): Mesh {
   return mesh
 }
 
-/** Lets the user move the paper horizontally. Meanwhile, the camera doesn't move. */
+/** Lets the user drag the paper horizontally. The camera control is disabled meanwhile. */
 function createMoveControls(view: BlockView, floor: BlockFloor, paperMesh: Mesh): TransformControls {
   const floorPosition = floor.group.position.clone()
   const controls = new TransformControls(view.camera, view.renderer.domElement)

@@ -1,6 +1,4 @@
-/**
- * Raises events on the element of a block scene when the user taps a room or furniture, or moves the pointer over it.
- */
+/** Raises the events of a block scene when the user taps rooms and furniture, or moves the pointer over them. */
 
 import type { Intersection, Mesh, Vector2Like } from 'three'
 import { raise } from '../../core/events.ts'
@@ -46,46 +44,43 @@ function iconIdAt({ raycasters, camera }: BlockView, point: Vector2Like): number
 export class PointerEvents {
   readonly #element: HTMLElement
   readonly #view: BlockView
-  /** The position of the pointer in the view. Before it first moves, this is the centre. */
+  /** The position of the pointer in the view, or the centre of the view if the pointer hasn't moved yet. */
   #pointer: Vector2Like = { x: 0, y: 0 }
   #pressPosition = { clientX: 0, clientY: 0 }
-  #isOutdated = true
+  /** Whether another object may be under the pointer since the last call of `updateHover`. */
+  #isHoverOutdated = true
   #hoveredWorkspaceId: number | undefined
   #hoveredComponentId: number | undefined
 
   constructor(element: HTMLElement, view: BlockView, signal: AbortSignal) {
     this.#element = element
     this.#view = view
-    element.addEventListener(
-      'mousedown',
-      ({ clientX, clientY }) => {
-        this.#pressPosition = { clientX, clientY }
-      },
-      { signal },
-    )
-    element.addEventListener(
-      'mousemove',
-      event => {
-        this.#pointer = toDeviceCoordinates(event, element)
-        this.#isOutdated = true
-      },
-      { signal },
-    )
+    element.addEventListener('mousedown', event => this.#onPress(event), { signal })
+    element.addEventListener('mousemove', event => this.#onMove(event), { signal })
     element.addEventListener('click', event => this.#onClick(event), { signal })
   }
 
-  /** Call this after a frame was drawn: another object may be under the pointer now. */
-  invalidate(): void {
-    this.#isOutdated = true
+  #onPress({ clientX, clientY }: MouseEvent): void {
+    this.#pressPosition = { clientX, clientY }
   }
 
-  /** Raises events if the pointer is over another object than at the last call. In first person, it is over none. */
+  #onMove(event: MouseEvent): void {
+    this.#pointer = toDeviceCoordinates(event, this.#element)
+    this.#isHoverOutdated = true
+  }
+
+  /** Lets the next `updateHover` search for objects under the pointer again. Called after each frame that was drawn. */
+  invalidate(): void {
+    this.#isHoverOutdated = true
+  }
+
+  /** Raises events if the pointer is over another object than before. In first person, there are no hover events. */
   updateHover(): void {
-    if (!this.#isOutdated) return
-    this.#isOutdated = false
-    const isWalking = this.#view.cameraType === cameraType.FPS
-    this.#hoverWorkspace(isWalking ? undefined : workspaceIdAt(this.#view, this.#pointer))
-    this.#hoverComponent(isWalking ? undefined : componentIdAt(this.#view, this.#pointer))
+    if (!this.#isHoverOutdated) return
+    this.#isHoverOutdated = false
+    const isFirstPerson = this.#view.cameraType === cameraType.FPS
+    this.#hoverWorkspace(isFirstPerson ? undefined : workspaceIdAt(this.#view, this.#pointer))
+    this.#hoverComponent(isFirstPerson ? undefined : componentIdAt(this.#view, this.#pointer))
   }
 
   #hoverWorkspace(workspaceId: number | undefined): void {
@@ -105,9 +100,9 @@ export class PointerEvents {
   }
 
   #onClick(event: MouseEvent): void {
-    // If the pointer has moved since the press, the user has dragged the view.
     const { clientX, clientY } = this.#pressPosition
-    if (event.clientX !== clientX || event.clientY !== clientY) return
+    const hasDraggedView = event.clientX !== clientX || event.clientY !== clientY
+    if (hasDraggedView) return
     const point = toDeviceCoordinates(event, this.#element)
     const workspaceId = workspaceIdAt(this.#view, point)
     const componentId = componentIdAt(this.#view, point)

@@ -4,7 +4,7 @@ import type { Id } from '../../core/ids.ts'
 import { addPolygon, newTriangles } from '../geometry/triangles.ts'
 import { newBorder, segmentsAlong } from '../helpers/borders.ts'
 import { blockForm } from './blockForm.ts'
-import { findComponent } from './components.ts'
+import { findVisibleComponent } from './components.ts'
 import { addLabel } from './labels.ts'
 import { materials } from './materials.ts'
 import { createMesh, subtractOrigin } from './meshes.ts'
@@ -15,8 +15,8 @@ import { toList } from './toList.ts'
 const markerKey = (type: string, id: Id) => `${type}:${id}`
 
 /**
- * Adds a ring to a visible floor. It replaces the ring with the same `referenceType` and `referenceId`. The position
- * and the size are in metres.
+ * Draws a ring on a visible floor, around an object that `referenceType` and `referenceId` identify. An earlier ring
+ * around the same object is removed. The position and the size are in metres.
  */
 export function addFloorSelectionMarker(
   view: BlockView,
@@ -36,7 +36,7 @@ export function addFloorSelectionMarker(
   drawMarkers(view, floor)
 }
 
-/** Without `referenceId`, all markers of the type are removed. */
+/** Removes the ring around an object, or without `referenceId` the rings around all objects of the type. */
 export function removeFloorSelectionMarker(
   view: BlockView,
   floorId: Id,
@@ -45,12 +45,16 @@ export function removeFloorSelectionMarker(
 ): void {
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return
-  const isRemoved = (key: string) =>
-    referenceId == null ? key.startsWith(markerKey(referenceType, '')) : key === markerKey(referenceType, referenceId)
-  for (const key of floor.markers.keys()) {
-    if (isRemoved(key)) floor.markers.delete(key)
-  }
+  if (referenceId == null) deleteMarkersOfType(floor, referenceType)
+  else floor.markers.delete(markerKey(referenceType, referenceId))
   drawMarkers(view, floor)
+}
+
+function deleteMarkersOfType({ markers }: BlockFloor, referenceType: string): void {
+  const prefix = markerKey(referenceType, '')
+  for (const key of markers.keys()) {
+    if (key.startsWith(prefix)) markers.delete(key)
+  }
 }
 
 /** The height of the rings around components above the floor, in metres. */
@@ -59,7 +63,7 @@ const componentMarkerHeight = 0.2
 export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly Id[]): void {
   const changedFloors = new Set<BlockFloor>()
   for (const id of toList(ids)) {
-    const component = findComponent(view, id)
+    const component = findVisibleComponent(view, id)
     if (!component) continue
     const { floor, location } = component
     const size = Math.max(location.width, location.height)
@@ -74,7 +78,7 @@ export function removeAllComponentSelectionMarkers(view: BlockView): void {
   for (const { id } of visibleFloorsOf(view)) removeFloorSelectionMarker(view, id, 'component')
 }
 
-/** Replaces the objects that show the floor's markers: a mesh with all rings, and an object with all their outlines. */
+/** Draws the markers of a floor again: one mesh with all rings, and one object with the outlines of all rings. */
 function drawMarkers(view: BlockView, floor: BlockFloor): void {
   for (const object of floor.markerObjects) {
     object.removeFromParent()
@@ -98,7 +102,7 @@ function createMarkerObjects({ markers, shapes }: BlockFloor) {
   const origin = shapes.position
   return [
     createMesh(rings, origin, materials.marker),
-    // From afar, the rings are thinner than a pixel. The outlines have a fixed width on the screen.
+    // The outlines have a fixed width in pixels, because the rings are invisibly thin from far away.
     newBorder(subtractOrigin(outlines, origin), materials.markerLine),
   ]
 }

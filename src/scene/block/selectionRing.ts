@@ -2,18 +2,22 @@
 
 import type { Vector2Like } from 'three'
 
-/** A ring on the floor: the points of its outer and its inner edge. */
+/** A ring on the floor: the points along its outer edge and its inner edge. */
 export interface Ring {
   outer: Vector2Like[]
   inner: Vector2Like[]
 }
 
-/** Small objects get a larger ring, which is easier to see. */
+/**
+ * The smallest diameter of a ring in metres. Rings around small objects are larger than needed, to be easier to see.
+ */
 const minRingSize = 1
 
 const pointsPerEdge = 48
 
-/** Returns a ring of this size in metres, or a larger one for small objects. `ringWidth` depends on the ring's size. */
+/**
+ * Creates a ring that is as large as the object, but at least 1 metre. `ringWidth` returns the width for a ring's size.
+ */
 export function createSelectionRing(
   centre: Vector2Like,
   sizeX: number | undefined,

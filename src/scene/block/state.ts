@@ -22,7 +22,7 @@ import type { ComponentSymbol } from './symbols.ts'
 export interface ComponentType {
   id: number
   symbol: ComponentSymbol
-  /** Shown instead of the symbol, if the server has a model. */
+  /** The 3D model, which is shown instead of the symbol. Null if the type has none. */
   model: Object3D | null
 }
 
@@ -37,10 +37,10 @@ export interface WorkspaceFill {
 export interface Room {
   id: number
   info: FloorWorkspaceInfo
-  /** The floor of the room. Scripts find the mesh by raycasting, and read its `workspaceId`. */
+  /** The coloured ground of the room. Scripts find this mesh by raycasting, and read its `workspaceId`. */
   mesh: Mesh & { workspaceId: number }
   border: LineSegments
-  /** The fills at the different levels. The one at the highest level is visible. */
+  /** The fill at each level. Only the fill at the highest level is visible. */
   fills: Map<number, WorkspaceFill>
 }
 
@@ -58,14 +58,14 @@ export interface BlockFloor {
   height: number
   /** The height of the floor above the ground, in metres. */
   referenceHeight: number
-  /** Contains everything on the floor. Scripts can move it, to show floors side by side. */
+  /** Contains all objects on the floor. Scripts can move this group, to show floors side by side. */
   group: Group
   /**
-   * Contains the walls, rooms, furniture and markers. Its position is a corner of the floor, and their vertices are
-   * relative to it: see `subtractOrigin`.
+   * Contains the walls, rooms, furniture and markers. The group is at a corner of the floor, and the vertices of the
+   * objects in it are relative to this corner: see `subtractOrigin`.
    */
   shapes: Group
-  /** Settles when the floor is loaded. Null before the floor is first requested. */
+  /** Succeeds when the floor is loaded. Null before the floor is requested for the first time. */
   loading: Result<void> | null
   isLoaded: boolean
   rooms: Room[]
@@ -73,7 +73,7 @@ export interface BlockFloor {
   componentsById: IdMap<ComponentInfo>
   /** The visible furniture. */
   furniture: Group | null
-  /** The invisible mesh that finds the component at a point. */
+  /** The invisible mesh that receives taps on components. */
   hitMesh: Mesh | null
   /** The locations of the visible components. */
   componentLocations: IdMap<ComponentLocation>
@@ -83,17 +83,17 @@ export interface BlockFloor {
   markerObjects: Label[]
 }
 
-/** A sheet of paper on a floor. The user moves it to choose what is printed. */
+/** The sheet of paper with which the user chooses the area of a floor that is printed. */
 export interface Paper {
   width?: number
   height?: number
   /** The position of the paper relative to its floor, in metres. */
   offset: Vector2Like
-  /** Changes or removes the visible paper. Undefined if there is none. */
-  shown?: { setCamera(camera: SceneCamera): void; remove(): void } | undefined
+  /** Updates or removes the three.js objects of the sheet. Undefined if no sheet is visible. */
+  sheet?: { setCamera(camera: SceneCamera): void; remove(): void } | undefined
 }
 
-/** The building, and everything that is shown on its floors. */
+/** The building with its floors, and the objects that are shown on them. */
 export interface SceneContent {
   buildingId: number
   floors: BlockFloor[]
@@ -110,14 +110,14 @@ export interface SceneContent {
   componentLabels: IdMap<Label>
   componentIcons: IdMap<Mesh>
   componentIconLoads: IdMap<LoadTracker>
-  /** The rings that detect taps on the icons. They are hidden below the floor. */
+  /** The rings that receive taps on the icons. They are hidden below the floor. */
   iconHitRings: Object3D[]
   /** The content of the icon files, by their ids. */
   iconFiles: Map<number, Result<string | undefined>>
   paper: Paper
 }
 
-/** A started scene: its content, and the three.js objects that draw it. */
+/** A scene that has been started: its content, and the three.js objects that draw the content. */
 export interface BlockView extends CameraState, SceneContent {
   scene: Scene
   /** Contains the lights and the floors. */
@@ -134,7 +134,7 @@ export interface BlockView extends CameraState, SceneContent {
 export interface BlockState {
   signal: AbortSignal
   settings: BlockSceneSettings
-  /** The furniture that scripts have hidden. */
+  /** The type groups, types and single components that scripts have hidden. */
   hidden: { groupNames: string[]; typeIds: number[]; componentIds: number[] }
   /** Which texts the labels of workspaces contain. */
   labelFlags: Record<LabelFlag, boolean>
@@ -145,20 +145,20 @@ export type LabelFlag = 'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 's
 
 export const { startLifetime, stateOf } = retainedComponentState<BlockState>('blockScene')
 
-/** Returns undefined before the scene has started and after it has ended. */
+/** Returns the view of a scene, or undefined before the scene is started and after its lifetime has ended. */
 export function viewOf(element: Element): BlockView | undefined {
   const { view, signal } = stateOf(element)
   return signal.aborted ? undefined : view
 }
 
-/** Call this after an object was added, removed, hidden or moved, or got another material. */
+/** Draws the scene again. Needed after an object was added, removed, hidden or moved, or got another material. */
 export function redrawAll({ drawList, raycasters, loop }: BlockView): void {
   drawList.invalidate()
   for (const raycaster of Object.values(raycasters)) raycaster.invalidate()
   loop.requestRender()
 }
 
-/** Whether a floor is visible, or will be once it is loaded. */
+/** Returns whether a floor should be visible once it is loaded. */
 export const isRequested = ({ requestedFloorId }: BlockView, { id }: BlockFloor) =>
   requestedFloorId === 'all' || sameId(requestedFloorId, id)
 

@@ -1,6 +1,6 @@
 /**
- * Builds the walls, columns, doors, windows and rooms of a floor from the server's records. Each wall has its own
- * coordinates: x runs along the wall, y across it, and z is the height above the floor.
+ * Builds the triangles of a floor's walls, columns, doors, windows and rooms from the server's records. Each wall has
+ * its own coordinates: x runs along the wall, y across it, and z is the height above the floor.
  */
 
 import type { Vector2Like, Vector3Tuple } from 'three'
@@ -19,26 +19,28 @@ import {
   type Triangles,
   type UprightTransform,
 } from '../geometry/triangles.ts'
-import { completeRecords } from './completeRecords.ts'
+import { filterCompleteRecords } from './filterCompleteRecords.ts'
 
 export type StructurePart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFrame' | 'windowFrame' | 'doorHandle'
 
 export interface Structure {
   parts: Record<StructurePart, Triangles>
-  /** The walls above doors and windows. They are separate because they would cover the doors and windows in 2D. */
+  /**
+   * The walls above doors and windows. They are separate, because they are hidden in 2D to show the doors and windows.
+   */
   wallsAboveOpenings: Triangles
-  /** The lines that show in 2D how doors swing: the positions of both ends of each line. */
+  /** The lines that show in 2D how doors swing. The list contains the positions of both ends of each line. */
   doorSwings: number[]
 }
 
-/** The dimensions of doors and windows, in metres. */
+// The dimensions of the parts of doors and windows, in metres.
 const frameWidth = 0.05
 const maxLeafThickness = 0.04
 const doorHandle = { height: 1, length: 0.12, thickness: 0.02, distanceToEdge: 0.03 }
 
 export function buildStructure({ wallInfos, columnInfos }: Partial<FloorInfo>, floorHeight: number): Structure {
   const structure = newStructure()
-  const walls = completeRecords(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
+  const walls = filterCompleteRecords(wallInfos, 'startX', 'startY', 'endX', 'endY', 'typeThickness')
   for (const wall of walls) addWall(structure, wall, floorHeight)
   for (const { outline } of validRecords(columnInfos)) {
     addColumn(structure.parts.column, cornersOf(outline), floorHeight)
@@ -65,7 +67,7 @@ function newStructure(): Structure {
 interface Wall {
   /** Converts the wall's coordinates to those of the floor. */
   transform: UprightTransform
-  /** Where the wall begins and ends on its y axis. */
+  /** The start and end of the wall on its y axis, which runs across the wall. */
   yExtent: Extent
   height: number
 }
@@ -79,42 +81,47 @@ function addWall(structure: Structure, info: WallInfo, height: number): void {
     yExtent: [-typeThickness / 2, typeThickness / 2],
     height,
   }
-  const addSolidWall = (from: number, to: number) => {
-    if (from < to) addBox(structure.parts.wall, wall.transform, [from, to], wall.yExtent, [0, height])
-  }
-
   let endOfLastOpening = 0
   for (const opening of findOpenings(info)) {
-    const [from, to] = opening.xExtent
-    addSolidWall(endOfLastOpening, from)
+    const [openingStart, openingEnd] = opening.xExtent
+    addSolidWall(structure, wall, endOfLastOpening, openingStart)
     addOpening(structure, wall, opening)
-    endOfLastOpening = to
+    endOfLastOpening = openingEnd
   }
-  addSolidWall(endOfLastOpening, length)
+  addSolidWall(structure, wall, endOfLastOpening, length)
+}
+
+/** Adds the wall between two openings. Overlapping openings have no wall between them. */
+function addSolidWall({ parts }: Structure, wall: Wall, start: number, end: number): void {
+  if (start < end) addBox(parts.wall, wall.transform, [start, end], wall.yExtent, [0, wall.height])
 }
 
 /** A door or window in a wall. */
 type Opening = ({ kind: 'door'; info: DoorInfo } | { kind: 'window'; info: OpeningInfo }) & {
-  /** Where the opening begins and ends on the wall's x axis. */
+  /** The start and end of the opening on the wall's x axis, which runs along the wall. */
   xExtent: Extent
   centre: number
 }
 
-/** Returns the doors and windows of a wall in the order of their positions. */
+/** Returns the doors and windows of a wall, sorted by their position along the wall. */
 function findOpenings(wall: WallInfo): Opening[] {
   const requiredFields = ['x', 'y', 'typeWidth', 'typeHeight'] as const
-  const positionOf = (info: OpeningInfo) => {
-    const centre = Math.hypot(info.x - wall.endX, info.y - wall.endY)
-    const xExtent: Extent = [centre - info.typeWidth / 2, centre + info.typeWidth / 2]
-    return { centre, xExtent }
+  const openings: Opening[] = []
+  for (const info of filterCompleteRecords(wall.doorInfos, ...requiredFields)) {
+    openings.push({ kind: 'door', info, ...positionInWall(wall, info) })
   }
-  const doors = completeRecords(wall.doorInfos, ...requiredFields)
-  const windows = completeRecords(wall.windowInfos, ...requiredFields)
-  const openings: Opening[] = [
-    ...doors.map(info => ({ kind: 'door' as const, info, ...positionOf(info) })),
-    ...windows.map(info => ({ kind: 'window' as const, info, ...positionOf(info) })),
-  ]
+  for (const info of filterCompleteRecords(wall.windowInfos, ...requiredFields)) {
+    openings.push({ kind: 'window', info, ...positionInWall(wall, info) })
+  }
   return openings.sort((a, b) => a.centre - b.centre)
+}
+
+function positionInWall(
+  { endX, endY }: WallInfo,
+  { x, y, typeWidth }: OpeningInfo,
+): { centre: number; xExtent: Extent } {
+  const centre = Math.hypot(x - endX, y - endY)
+  return { centre, xExtent: [centre - typeWidth / 2, centre + typeWidth / 2] }
 }
 
 /** Adds a door or window, and the parts of the wall above and below it. */
@@ -122,17 +129,17 @@ function addOpening(structure: Structure, wall: Wall, opening: Opening): void {
   const { info, xExtent } = opening
   const bottom = info.typeThreshold ?? 0
   const top = bottom + info.typeHeight
-  if (bottom > 0) addBox(structure.parts.wall, wall.transform, xExtent, wall.yExtent, [0, bottom])
-  if (top < wall.height) {
-    addBox(structure.wallsAboveOpenings, wall.transform, xExtent, wall.yExtent, [top, wall.height])
-  }
+  const hasWallBelow = bottom > 0
+  const hasWallAbove = top < wall.height
+  if (hasWallBelow) addBox(structure.parts.wall, wall.transform, xExtent, wall.yExtent, [0, bottom])
+  if (hasWallAbove) addBox(structure.wallsAboveOpenings, wall.transform, xExtent, wall.yExtent, [top, wall.height])
   if (opening.kind === 'door') addDoor(structure, wall, xExtent, [bottom, top], opening.info)
   else addWindow(structure, wall, xExtent, [bottom, top])
 }
 
 function addWindow({ parts }: Structure, wall: Wall, xExtent: Extent, zExtent: Extent): void {
   const glassExtent = withoutFrame(xExtent)
-  // A window that is only as wide as its frame is shown as a gap.
+  // A window without any glass between the two sides of its frame isn't drawn. A gap in the wall remains.
   if (glassExtent[0] === glassExtent[1]) return
   const [back, front] = wall.yExtent
   addBox(parts.glass, wall.transform, glassExtent, [back / 2, front / 2], withoutFrame(zExtent))
@@ -147,53 +154,55 @@ function addDoor(structure: Structure, wall: Wall, xExtent: Extent, zExtent: Ext
 
 const withoutFrame = ([from, to]: Extent): Extent => [from + frameWidth, to - frameWidth]
 
-/** Adds the four bars of a frame. They meet at 45 degrees, so that no edges are drawn between them. */
-function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Extent): void {
-  const outerCorners = rectangleCorners(xExtent, zExtent)
-  const innerCorners = rectangleCorners(withoutFrame(xExtent), withoutFrame(zExtent))
-  const outwardDirections = [
-    [0, -1],
-    [1, 0],
-    [0, 1],
-    [-1, 0],
-  ] as const
-  outwardDirections.forEach((outwards, side) => {
-    const nextSide = (side + 1) % 4
-    const corners = [outerCorners[side]!, outerCorners[nextSide]!, innerCorners[nextSide]!, innerCorners[side]!]
-    addFrameBar(triangles, wall, corners, outwards)
-  })
-}
-
+/** A point or a direction in the plane of a wall. */
 type PointInWall = readonly [x: number, z: number]
 
-function rectangleCorners([left, right]: Extent, [bottom, top]: Extent): PointInWall[] {
+const down: PointInWall = [0, -1]
+const right: PointInWall = [1, 0]
+const up: PointInWall = [0, 1]
+const left: PointInWall = [-1, 0]
+
+/** Adds the four bars of a frame. They meet at 45 degrees, so that no edges are drawn between them. */
+function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Extent): void {
+  const [outerA, outerB, outerC, outerD] = rectangleCorners(xExtent, zExtent)
+  const [innerA, innerB, innerC, innerD] = rectangleCorners(withoutFrame(xExtent), withoutFrame(zExtent))
+  addFrameBar(triangles, wall, [outerA, outerB, innerB, innerA], down)
+  addFrameBar(triangles, wall, [outerB, outerC, innerC, innerB], right)
+  addFrameBar(triangles, wall, [outerC, outerD, innerD, innerC], up)
+  addFrameBar(triangles, wall, [outerD, outerA, innerA, innerD], left)
+}
+
+type FourCorners<Point> = [Point, Point, Point, Point]
+
+/** Returns the corners counterclockwise, starting at the lower left one. */
+function rectangleCorners([startX, endX]: Extent, [bottom, top]: Extent): FourCorners<PointInWall> {
   return [
-    [left, bottom],
-    [right, bottom],
-    [right, top],
-    [left, top],
+    [startX, bottom],
+    [endX, bottom],
+    [endX, top],
+    [startX, top],
   ]
 }
 
-/** Adds a bar that is as thick as the wall. `corners` starts with the two corners on the outside of the frame. */
+/** Adds a bar that is as thick as the wall. The first two corners are on the outside of the frame. */
 function addFrameBar(
   triangles: Triangles,
   wall: Wall,
-  corners: PointInWall[],
+  corners: FourCorners<PointInWall>,
   [outwardX, outwardZ]: PointInWall,
 ): void {
   const [back, front] = wall.yExtent
-  const [backA, backB, backC, backD] = corners.map(([x, z]): Vector3Tuple => [x, back, z]) as FourCorners
-  const [frontA, frontB, frontC, frontD] = corners.map(([x, z]): Vector3Tuple => [x, front, z]) as FourCorners
+  const [backA, backB, backC, backD] = corners.map(([x, z]) => [x, back, z]) as FourCorners<Vector3Tuple>
+  const [frontA, frontB, frontC, frontD] = corners.map(([x, z]) => [x, front, z]) as FourCorners<Vector3Tuple>
+  const outwards: Vector3Tuple = [outwardX, 0, outwardZ]
+  const inwards: Vector3Tuple = [-outwardX, 0, -outwardZ]
   addConvexFace(triangles, wall.transform, [0, -1, 0], [backA, backB, backC, backD])
   addConvexFace(triangles, wall.transform, [0, 1, 0], [frontD, frontC, frontB, frontA])
-  addConvexFace(triangles, wall.transform, [outwardX, 0, outwardZ], [frontA, frontB, backB, backA])
-  addConvexFace(triangles, wall.transform, [-outwardX, 0, -outwardZ], [backD, backC, frontC, frontD])
+  addConvexFace(triangles, wall.transform, outwards, [frontA, frontB, backB, backA])
+  addConvexFace(triangles, wall.transform, inwards, [backD, backC, frontC, frontD])
 }
 
-type FourCorners = [Vector3Tuple, Vector3Tuple, Vector3Tuple, Vector3Tuple]
-
-/** Adds an open door leaf, at a right angle to the wall, with its handle and the line in which it swings. */
+/** Adds an open door leaf at a right angle to the wall, its handle, and the lines that show how the door swings. */
 function addDoorLeaf(
   { parts, doorSwings }: Structure,
   wall: Wall,
@@ -207,10 +216,14 @@ function addDoorLeaf(
   const leaf = combineTransforms(wall.transform, openLeafTransform(xExtent, zExtent, halfThickness, info))
   addBox(parts.doorBlade, leaf, [0, width], [-halfThickness, halfThickness], [0, height])
   addDoorHandle(parts.doorHandle, leaf, width, halfThickness)
-  addSwingLines(doorSwings, leaf, width, info.typeHangType === 'LEFT' ? 1 : -1)
+  const closedSide = info.typeHangType === 'LEFT' ? 1 : -1
+  addSwingLines(doorSwings, leaf, width, closedSide)
 }
 
-/** The coordinates of an open leaf start at its hinge, and its x axis runs along the leaf. */
+/**
+ * Returns the transform from an open leaf's coordinates to those of its wall. In the leaf's coordinates, the hinge is
+ * at the origin, and the x axis runs along the leaf.
+ */
 function openLeafTransform(
   [from, to]: Extent,
   [bottom]: Extent,
@@ -251,19 +264,21 @@ function addSwingLines(endPoints: number[], leaf: UprightTransform, leafWidth: n
 
 const arcSegments = 10
 
-/** Returns points on a Bézier curve from (0, 1) to (1, 0), with (1, 1) and (1, 0) as its control points. */
+/** Returns points on a curve from (0, 1) to (1, 0), which is close to a quarter of a circle. */
 function createQuarterArc(): Vector2Like[] {
   return Array.from({ length: arcSegments + 1 }, (_, index) => {
     const t = index / arcSegments
-    const rest = 1 - t
-    return {
-      x: 3 * rest * t ** 2 + t ** 3 + 3 * rest ** 2 * t,
-      y: rest ** 3 + 3 * rest ** 2 * t,
-    }
+    return { x: cubicBezier(t, 0, 1, 1, 1), y: cubicBezier(t, 1, 1, 0, 0) }
   })
 }
 
-/** Skips columns with fewer than four points. Points that repeat the one before don't count. */
+/** Returns the coordinate of the point at `t` (0 to 1) on a cubic Bézier curve with two control points. */
+function cubicBezier(t: number, start: number, control1: number, control2: number, end: number): number {
+  const rest = 1 - t
+  return rest ** 3 * start + 3 * rest ** 2 * t * control1 + 3 * rest * t ** 2 * control2 + t ** 3 * end
+}
+
+/** Adds a column, unless its outline has fewer than four points. Repeated points count only once. */
 function addColumn(triangles: Triangles, outline: readonly Vector2Like[], height: number): void {
   const corners = outline.filter(({ x, y }, index) => {
     const previous = outline[index - 1]
@@ -272,7 +287,9 @@ function addColumn(triangles: Triangles, outline: readonly Vector2Like[], height
   if (corners.length > 3) addPrism(triangles, corners, height)
 }
 
-/** Adds the floor of a room, or its ceiling, which faces down. Both are at height 0. */
+/**
+ * Adds the ground of a room (facing up) or its ceiling (facing down). Both are at height 0: the caller moves the mesh.
+ */
 export function addRoomPolygon(triangles: Triangles, room: RoomOutline, facing: 'up' | 'down'): void {
   const [outline, ...holes] = outlinesOf(room)
   addPolygon(triangles, outline, holes, 0, facing === 'down')

@@ -1,4 +1,4 @@
-/** Places the symbols of components on a floor, and merges them: a whole floor is drawn with few objects. */
+/** Places the symbols of components on a floor, and merges them, so that they are drawn with few draw calls. */
 
 import type { Vector2Like } from 'three'
 import type { PlacedComponentInfo } from '../../catalogue/records.ts'
@@ -17,7 +17,7 @@ export interface PlacedSymbol {
   symbol: ComponentSymbol
 }
 
-/** Servers can leave out all fields of a placement except `x` and `y`. */
+/** Fills in the fields of a placement that servers can leave out: all except `x` and `y`. */
 export const withDefaultPlacement = <Info extends PlacedComponentInfo>(info: Info): Info & Placement => ({
   ...info,
   rotation: info.rotation ?? 0,
@@ -36,19 +36,18 @@ export function createSymbolTransform(
   placement: Placement,
   { rotatesOffset, rotatesFlipped }: BlockForm,
 ): PointTransform {
-  const { x, y, transX, transY } = placement
+  const position = { x: placement.x, y: placement.y }
+  const offset = { x: -placement.transX, y: -placement.transY }
   const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
-  const offsetBeforeRotation = rotatesOffset ? { x: transX, y: transY } : { x: 0, y: 0 }
-  const position = rotatesOffset ? { x, y } : { x: x - transX, y: y - transY }
+  const rotate = ({ x, y }: Vector2Like) => ({ x: x * cosine - y * sine, y: x * sine + y * cosine })
   return point => {
-    const scaledX = point.x * scaleX - offsetBeforeRotation.x
-    const scaledY = point.y * scaleY - offsetBeforeRotation.y
-    return {
-      x: scaledX * cosine - scaledY * sine + position.x,
-      y: scaledX * sine + scaledY * cosine + position.y,
-    }
+    const scaledPoint = { x: point.x * scaleX, y: point.y * scaleY }
+    const rotatedPoint = rotatesOffset ? rotate(add(scaledPoint, offset)) : add(rotate(scaledPoint), offset)
+    return add(rotatedPoint, position)
   }
 }
+
+const add = (a: Vector2Like, b: Vector2Like): Vector2Like => ({ x: a.x + b.x, y: a.y + b.y })
 
 function scaleAndRotationOf({ rotation, scaleX, scaleY, flipX, flipY }: Placement, rotatesFlipped: boolean) {
   const degrees = flipY && rotatesFlipped ? rotation + 180 : rotation
@@ -61,12 +60,12 @@ function scaleAndRotationOf({ rotation, scaleX, scaleY, flipX, flipY }: Placemen
   }
 }
 
-/** The height of 3D models above the floor, in metres: they are above the symbols of other components. */
+/** The height of 3D models above the floor, in metres. The symbols of other components are lower. */
 const modelHeight = 0.1
 
 /**
- * Returns the matrix that places a component's 3D model on the floor, column by column. Unlike the offset of a symbol,
- * the offset of a model is never rotated.
+ * Returns the matrix that places a component's 3D model on the floor, in column-major order. The offset of a model is
+ * never rotated, unlike the offset of a symbol.
  */
 export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockForm): number[] {
   const { x, y, transX, transY } = placement
@@ -80,7 +79,7 @@ export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockFor
   ]
 }
 
-/** Merges the lines and fills of all components, in the coordinates of the floor. */
+/** Merges the lines and fills of all components, and converts them to the coordinates of the floor. */
 export function mergeSymbols(
   components: readonly PlacedSymbol[],
   form: BlockForm,
@@ -110,12 +109,12 @@ function isMirrored({ scaleX, scaleY, flipX, flipY }: Placement): boolean {
   return isMirroredByScale !== isMirroredByFlip
 }
 
-/** Reverses the order of each triangle's vertices. A mirrored triangle would otherwise face down, and be invisible. */
+/** Reverses the order of each triangle's vertices. Otherwise, the triangles of mirrored symbols would face down. */
 function reverseTriangles({ positions, colors }: ColoredVertices): ColoredVertices {
   return { positions: swapVertices(positions), colors: swapVertices(colors) }
 }
 
-/** Swaps the second and third vertex of each triangle. Each vertex has three values. */
+/** Swaps the second and third vertex of each triangle. `values` contains three numbers for each vertex. */
 function swapVertices(values: readonly number[]): number[] {
   const swapped: number[] = []
   for (let start = 0; start < values.length; start += 9) {
@@ -125,7 +124,7 @@ function swapVertices(values: readonly number[]): number[] {
   return swapped
 }
 
-/** The centre of a component on its floor, and the size of its symbol before it was scaled and rotated. */
+/** The centre of a component on its floor, and the size of its symbol before scaling and rotation. */
 export interface ComponentLocation {
   centre: Vector2Like
   width: number
@@ -140,13 +139,14 @@ export interface HitAreas {
   ids: number[]
 }
 
-/** Components whose symbol has no area have no hit area. */
+/** Returns the areas in which the components can be tapped. Components whose symbol has no area are left out. */
 export function mergeHitAreas(components: readonly PlacedSymbol[], form: BlockForm): HitAreas {
   const hitAreas: HitAreas = { positions: [], ids: [] }
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
     const [a, b, c, d] = cornersOf(symbol.bounds).map(createSymbolTransform(info, form)) as FourPoints
-    for (const { x, y } of [a, b, c, a, c, d]) hitAreas.positions.push(x, y, 0)
+    const twoTriangles = [a, b, c, a, c, d]
+    for (const { x, y } of twoTriangles) hitAreas.positions.push(x, y, 0)
     hitAreas.ids.push(info.id, info.id)
   }
   return hitAreas
@@ -165,7 +165,7 @@ function cornersOf({ width, height, centre }: SymbolBounds): FourPoints {
   ]
 }
 
-/** Components whose symbol has no area have no location. */
+/** Returns the locations of the components on their floor. Components whose symbol has no area are left out. */
 export function locateComponents(components: readonly PlacedSymbol[], form: BlockForm): IdMap<ComponentLocation> {
   const locations = new IdMap<ComponentLocation>()
   for (const { info, symbol } of components) {

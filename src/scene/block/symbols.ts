@@ -1,4 +1,4 @@
-/** Reads the symbols that show furniture from above. Each component type has a symbol, made of coloured polygons. */
+/** Reads the symbols of component types, which show furniture from above. A symbol consists of coloured polygons. */
 
 import type { Vector2Like } from 'three'
 import type { ComponentTypeWithGraphics } from '../../catalogue/records.ts'
@@ -8,17 +8,17 @@ import { triangulate } from '../geometry/triangles.ts'
 
 export type Rgb = readonly [red: number, green: number, blue: number]
 
-/** The x, y and z of each vertex, and its red, green and blue. */
+/** Two lists with three numbers for each vertex: x, y and z, and red, green and blue. */
 export interface ColoredVertices {
   positions: number[]
   colors: number[]
 }
 
-/** A symbol in its own coordinates. */
+/** The symbol of a component type. Its coordinates aren't those of the floor: see `createSymbolTransform`. */
 export interface ComponentSymbol {
-  /** Two vertices for each line. */
+  /** The lines of all polygons. Each line has two vertices. */
   lines: ColoredVertices
-  /** Three vertices for each triangle. */
+  /** The triangles of all filled polygons. Each triangle has three vertices. */
   fills: ColoredVertices
   /** The rectangle around all points of the symbol, or null if it has no area. */
   bounds: SymbolBounds | null
@@ -30,7 +30,7 @@ export interface SymbolBounds {
   centre: Vector2Like
 }
 
-/** The height of each filled polygon above the one before it, in metres: later polygons cover earlier ones. */
+/** The height in metres of each filled polygon above the previous one, so that later polygons cover earlier ones. */
 const fillSpacing = 0.001
 
 export function createSymbol(
@@ -46,7 +46,8 @@ export function createSymbol(
   let fillHeight = 0
   for (const { style, points } of polygons) {
     if (style.strokeWidth > 0) addLines(lines, points, parseColor(style.strokeColor))
-    const triangles = style.fillPattern !== 'TRANSPARENT' && isArea(points) ? triangulate(points) : []
+    const isFilled = style.fillPattern !== 'TRANSPARENT' && isArea(points)
+    const triangles = isFilled ? triangulate(points) : []
     if (triangles.length === 0) continue
     addFill(fills, triangles, fillHeight, parseColor(style.fillFgColor))
     fillHeight += fillSpacing
@@ -73,8 +74,8 @@ function parseStyle(text: string) {
 }
 
 /**
- * Whether the points are a polygon that can be filled. Servers also send lines as three points: then, the first and the
- * last one have the same x or the same y.
+ * Returns whether the points are a polygon that can be filled. Servers also send lines as three points: the first and
+ * the last point then have the same x or the same y.
  */
 function isArea(points: readonly Vector2Like[]): boolean {
   const [first, , third] = points

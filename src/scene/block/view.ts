@@ -1,4 +1,4 @@
-/** Sets up the three.js scene, the canvas and the render loop of a block scene, and releases them at its end. */
+/** Creates the three.js scene, the canvas and the render loop of a block scene, and disposes them with the scene. */
 
 import {
   AmbientLight,
@@ -28,7 +28,8 @@ import { PointerEvents } from './pointerEvents.ts'
 import { type BlockFloor, type BlockState, type BlockView, type SceneContent, visibleFloorsOf } from './state.ts'
 
 /**
- * Replaces the content of the element with a canvas that shows the scene. It is removed when the scene's lifetime ends.
+ * Replaces the content of the element with a canvas that shows the scene. The canvas is removed when the scene's
+ * lifetime ends.
  */
 export function createView(
   element: HTMLElement,
@@ -86,15 +87,18 @@ function createLights(): Light[] {
 }
 
 function createRaycasters(getView: () => BlockView): BlockView['raycasters'] {
-  const createRaycaster = (listTargets: (view: BlockView) => Object3D[]) =>
+  const listRooms = () => visibleFloorsOf(getView()).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))
+  const listComponents = () => visibleFloorsOf(getView()).flatMap(({ hitMesh }) => hitMesh ?? [])
+  const listIcons = () => getView().iconHitRings
+  const createRaycaster = (listObjects: () => Object3D[]) =>
     createSceneRaycaster(() => {
       getView().drawList.updateMatrices()
-      return listTargets(getView())
+      return listObjects()
     })
   return {
-    workspace: createRaycaster(view => visibleFloorsOf(view).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))),
-    component: createRaycaster(view => visibleFloorsOf(view).flatMap(({ hitMesh }) => hitMesh ?? [])),
-    icon: createRaycaster(view => view.iconHitRings),
+    workspace: createRaycaster(listRooms),
+    component: createRaycaster(listComponents),
+    icon: createRaycaster(listIcons),
   }
 }
 
@@ -119,14 +123,15 @@ function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
 }
 
 /**
- * Releases the GPU memory of the scene. If the renderer `isGiven`, the caller's next scene uses the shared materials.
+ * Releases the GPU memory of the scene. If later scenes use the same renderer, the materials that all block scenes
+ * share aren't disposed.
  */
-function disposeView(element: Element, view: BlockView, isGiven: boolean): void {
-  view.paper.shown?.remove()
-  // The cache also has materials that are no longer in the scene, such as the colours of rooms that were reset.
+function disposeView(element: Element, view: BlockView, isRendererShared: boolean): void {
+  view.paper.sheet?.remove()
+  // The cache also contains materials that the scene no longer uses, such as earlier colours of rooms.
   const materials = new Set([...materialsIn(view.scene), ...cachedMaterialsOf(element)])
-  const unusedMaterials = isGiven ? [...materials].filter(material => !isShared(material)) : materials
-  disposeScene(view, unusedMaterials, view.renderer, isGiven)
+  const unusedMaterials = isRendererShared ? [...materials].filter(material => !isShared(material)) : materials
+  disposeScene(view, unusedMaterials, view.renderer, isRendererShared)
 }
 
 function materialsIn(scene: Scene): Set<Material> {

@@ -1,4 +1,4 @@
-/** Draws the borders of workspaces: thin ones that scripts switch on, and wide ones around selected workspaces. */
+/** Draws the borders of workspaces: thin borders that scripts can show, and wide borders around selected workspaces. */
 
 import { cameraType } from '../core/cameras.ts'
 import { outlinesOf } from '../geometry/outlines.ts'
@@ -43,12 +43,14 @@ function addSelectionBorders(view: BlockView, selectedIds: ReadonlySet<number>, 
 }
 
 /**
- * The height of the borders above the walls, in metres: half of their width. Otherwise, the walls would cover a part of
- * them.
+ * The height of the borders above the walls, in metres. It is half of their width, so that the walls don't cover them.
  */
 const heightAboveWalls = 0.2
 
-/** Returns the outlines of the selected rooms as lines above the walls: the positions of both ends of each line. */
+/**
+ * Returns the outlines of the selected rooms, above the walls. The list contains the positions of both ends of each
+ * line.
+ */
 function selectedOutlinesOf({ rooms, height }: BlockFloor, selectedIds: ReadonlySet<number>): number[] {
   return rooms
     .filter(({ id }) => selectedIds.has(id))
@@ -71,7 +73,7 @@ function removeSelectionBorders(view: BlockView): void {
   view.selectionBorders = []
 }
 
-/** Shows or hides the borders that exist, for example to let them blink. */
+/** Shows or hides the borders around selected workspaces without removing them, for example to let them blink. */
 export function showWorkspaceBorderSelections(view: BlockView, isVisible: boolean): void {
   if (view.selectionBorders.every(({ visible }) => visible === isVisible)) return
   for (const border of view.selectionBorders) border.visible = isVisible

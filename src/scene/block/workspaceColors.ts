@@ -1,6 +1,6 @@
 /**
- * Colours workspaces. A workspace can have a colour at each of several levels, for example one for its ground and one
- * for its category. The colour at the highest level is visible.
+ * Colours workspaces. A workspace can have a colour at each of several levels, for example white at the lowest level
+ * and the colour of its category at a higher one. The colour at the highest level is visible.
  */
 
 import type { Material } from 'three'
@@ -11,7 +11,7 @@ import { toList } from './toList.ts'
 
 export type Ids = Id | readonly Id[]
 
-/** One colour, or several that are shown as stripes. Without a colour, the workspace becomes white. */
+/** A single colour, or several colours that are shown as stripes. Null and undefined stand for white. */
 export type Colors = string | readonly string[] | null | undefined
 
 export type ColorLabels = string | readonly string[] | undefined
@@ -51,7 +51,7 @@ export function resetWorkspaceColor({ settings, view }: BlockState, level: numbe
   redrawAll(view)
 }
 
-/** If the room has no colour left, it keeps its current material. */
+/** Applies the colour at the highest level. A room without any colour keeps its current material. */
 function showHighestFill({ fills, mesh }: Room, levelCount: number): void {
   const visibleLevels = [...fills.keys()].filter(level => level < levelCount)
   const highestFill = fills.get(Math.max(...visibleLevels))
@@ -69,7 +69,7 @@ export const getVisibleWorkspaceIds = ({ view }: BlockState): number[] =>
 /** Returns the ids of the workspaces on all loaded floors. */
 export const getLoadedWorkspaceIds = ({ view }: BlockState): Id[] => [...(view?.rooms.keys() ?? [])]
 
-/** Returns what was set at a level: a record with the ids of the workspaces as its keys. */
+/** Returns the colours or labels that workspaces have at a level, by workspace id. */
 export function getFillsAtLevel<Field extends 'colors' | 'labels'>(
   { view }: BlockState,
   level: number,

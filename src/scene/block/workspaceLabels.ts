@@ -1,4 +1,4 @@
-/** Writes on workspaces: their names, areas and search results, and numbers in circles. */
+/** Shows labels on workspaces, with their names, areas and search results, and numbers in circles. */
 
 import type { Mesh } from 'three'
 import { locale } from '../../core/locale.ts'
@@ -11,7 +11,9 @@ import type { CircleNumber } from './hostData.ts'
 import { addLabel, createLabel, disposeLabels } from './labels.ts'
 import { type BlockState, type BlockView, type Label, type Room, redrawAll } from './state.ts'
 
-/** Replaces the labels of all workspaces. Call this after one of the flags or the search results have changed. */
+/**
+ * Draws the labels of all workspaces again. Needed after their search results or one of the `labelFlags` have changed.
+ */
 export function updateWorkspaceTexts({ view, labelFlags }: BlockState): void {
   if (!view) return
   replaceLabels(view, view.workspaceLabels, room => {
@@ -48,10 +50,10 @@ export function updateWorkspaceCircleNumbers({ settings, signal }: BlockState, v
     clearWorkspaceCircleNumbers(view)
     return
   }
-  settings.fnGetWorkspaceCircleNumbers(numbersById => {
+  settings.fnGetWorkspaceCircleNumbers(circlesById => {
     if (signal.aborted) return
     replaceLabels(view, view.workspaceCircles, ({ id }) => {
-      const circle = numbersById[id]
+      const circle = circlesById[id]
       return circle ? makeCircleNumber(circleTextOf(circle), circle.color) : null
     })
   })
@@ -65,7 +67,7 @@ export function clearWorkspaceCircleNumbers(view: BlockView): void {
   redrawAll(view)
 }
 
-/** Replaces `labels` by new ones for all rooms. If `createMesh` returns null, the room has no label. */
+/** Removes all `labels` and adds a new label for each room. If `createMesh` returns null, the room gets no label. */
 function replaceLabels(view: BlockView, labels: Map<number, Label>, createMesh: (room: Room) => Mesh | null): void {
   disposeLabels(labels)
   for (const { group, height, rooms } of view.floors) {

@@ -1,10 +1,10 @@
 import { validRecords } from '../../catalogue/responseContent.ts'
 
 /**
- * Returns the records that have all required fields, and reports the others in the console. Without this check, a wall
- * or a desk without a position would give NaN coordinates, and the whole floor would disappear.
+ * Returns the records that have all required fields, and logs a warning about the others. Coordinates that are
+ * calculated from missing fields would be NaN, and a single NaN makes the whole floor invisible.
  */
-export function completeRecords<Entity extends object>(
+export function filterCompleteRecords<Entity extends object>(
   records: readonly Entity[] | null | undefined,
   ...requiredFields: (keyof Entity & string)[]
 ): Entity[] {

@@ -49,12 +49,13 @@ export function logOut(): Result<void, VorholdResponse> {
   // The revocation must come first: its request contains the token, which `onNotAuthorized` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   vorhold.onNotAuthorized()
-  const onRevocationFailed = (failure: VorholdResponse) => {
-    const isTokenInvalid = failure.status === 401
-    if (isTokenInvalid) succeed()
-    else fail(failure)
-  }
-  deleteStoredCredentials().done(() => revocation.done(succeed, onRevocationFailed))
+  deleteStoredCredentials().done(() => {
+    revocation.done(succeed, failure => {
+      const isTokenInvalid = failure.status === 401
+      if (isTokenInvalid) succeed()
+      else fail(failure)
+    })
+  })
   return result
 }
 
@@ -91,17 +92,20 @@ function leaveIfTokenInvalid(): void {
 }
 
 /**
- * Counts the refusal and opens the launcher. If the token is still valid, the launcher opens the app again, and its
- * requests may be refused again. `isRefusedRepeatedly` uses the count to end this loop.
+ * Opens the launcher because a server has refused the user. If the token is still valid, the launcher opens the app
+ * again, and its requests may be refused again. `isRefusedRepeatedly` uses the counted refusals to end this loop.
  */
 function leaveAfterRefusal(): void {
   if (isLeaving) return
   isLeaving = true
-  if (!isRefusalCounted) {
-    sessionStorage.setItem(refusalsKey, JSON.stringify([...getRecentRefusals(), Date.now()]))
-    isRefusalCounted = true
-  }
+  if (!isRefusalCounted) countRefusal()
   openLauncher()
+}
+
+function countRefusal(): void {
+  const refusalTimes = [...getRecentRefusals(), Date.now()]
+  sessionStorage.setItem(refusalsKey, JSON.stringify(refusalTimes))
+  isRefusalCounted = true
 }
 
 /** Whether servers have refused the user so often in the last minute that the launcher shouldn't open the app again. */

@@ -9,8 +9,8 @@ import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
  */
 export function switchLanguage(filePath: string, fileName: string): void {
   const path = `${filePath}/${fileName}_${locale.languageCode}.js`
-  const hasTexts = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, locale.languageCode)
-  if (!hasTexts) {
+  const areTextsInPage = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, locale.languageCode)
+  if (!areTextsInPage) {
     console.error(`Could not load language file: ${path}`)
     return
   }

@@ -125,8 +125,8 @@ test('shows the other cells if one is incomplete, and accepts indexes that are t
 })
 
 test('shows an empty table if the server sends no lists, and can add rows to it', async () => {
-  const none = { cells: null!, headerValues: null!, headerValuesInApp: null! }
-  await load(table([], none))
+  const missingLists = { cells: null!, headerValues: null!, headerValuesInApp: null! }
+  await load(table([], missingLists))
   button('+').click()
   server.responses[tablePath] = table([cell(8, 0, 'New')])
   server.respond('/errand/17/errandarticletable/4/addrow', {})
@@ -185,7 +185,7 @@ test('saves an edited cell immediately, and refreshes the table and the other ce
   expect(server.changes).toEqual([
     'PUT /errand/17/valuetype/90/value {"id":70,"value":"Gate","searchableValue":"Gate"}',
   ])
-  expect(server.requests.some(address => address.endsWith('datainfo?contextValue=Gate'))).toBe(true)
+  expect(server.requests.some(path => path.endsWith('datainfo?contextValue=Gate'))).toBe(true)
 })
 
 test('shows the entered value if the user closes the row editor and opens it again immediately', async () => {
@@ -276,14 +276,14 @@ test.each([
 
 test('opens the editor of a new row when the user has stopped typing, but not if they have left', async () => {
   await load(table([cell(7, 0, 'Door')]), false, [{ valueTypeId: 8, valueType: 'TEXT', isValid: true }])
-  const add = async () => {
+  const addRow = async () => {
     button('+').click()
     textField.focus()
     server.respond('/errand/17/errandarticletable/4/addrow', {})
     await expect.poll(() => button('+').disabled).toBe(false)
   }
   const textField = document.querySelector<HTMLElement>('[data-valuetypeid="8"]')!
-  await add()
+  await addRow()
   expect(editor()).toBeNull()
   textField.blur()
   await expect.poll(editor).not.toBeNull()

@@ -74,7 +74,7 @@ export class CellSaverWithOkButton implements CellSaver {
   readonly alwaysRefreshesRow = false
   readonly #articleField: ArticleField
   readonly #editor: HTMLElement
-  /** The edited cells, by the ids of their stored values. */
+  /** The cells with edits that aren't saved yet, by the ids of their stored values. */
   readonly #unsavedCells = new Map<number, UnsavedCell>()
 
   constructor(articleField: ArticleField, editor: HTMLElement, buttons: HTMLElement) {

@@ -94,7 +94,7 @@ function fetchInfo(
 }
 
 /**
- * Requests the errand when no save, flow or deletion is in flight. A user who has left the errand during a flow, and
+ * Requests the errand when no save, flow or deletion is pending. A user who has left the errand during a flow, and
  * opens it again, then sees the result of the flow.
  */
 function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value>): Lookup<Value> {

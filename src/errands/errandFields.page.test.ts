@@ -93,7 +93,7 @@ test('shows the fields in order with their stored values, after a single request
     [true, ''],
   ])
   expect([widget(1).value, widget(4).value]).toEqual(['Lamp <b>', 'hidden'])
-  expect(server.requests.filter(address => /value/.test(address))).toHaveLength(1)
+  expect(server.requests.filter(path => /value/.test(path))).toHaveLength(1)
 })
 
 const day = Date.UTC(2024, 2, 5)
@@ -202,16 +202,16 @@ test.each(['2.4', '2.2', '1.35'])(
     setFrameworkVersion(version)
     const radio = { valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
     const loading = load([{}, {}, radio, {}], ['a', 'b', '2', 'd'])
-    const addresses = [2, 3].map(id => `/errand/17/valuetype/${id}/value`)
-    const values = addresses.map(address => server.responses[address])
-    for (const address of addresses) server.responses[address] = 500
+    const paths = [2, 3].map(id => `/errand/17/valuetype/${id}/value`)
+    const values = paths.map(path => server.responses[path])
+    for (const path of paths) server.responses[path] = 500
     await loading
     const messages = () => [...card.querySelectorAll('.loadFailure')].filter(message => message.checkVisibility())
     await expect
       .poll(() => rows().map(({ textContent }) => textContent))
       .toEqual(['', 'An error occured', 'An error occured', ''])
     expect([messages().length, card.querySelectorAll('[data-valuetypeid]').length]).toEqual([1, 2])
-    for (const [index, address] of addresses.entries()) server.responses[address] = values[index]
+    for (const [index, path] of paths.entries()) server.responses[path] = values[index]
     messages()[0]!.querySelector('input')!.click()
     await expect.poll(() => widget(2)?.value).toBe('b')
     await expect.poll(() => rows()[2]!.querySelectorAll('input')[1]?.checked).toBe(true)
@@ -223,14 +223,14 @@ test('keeps the value of a dependent field if the new one fails to load, and ret
   setFrameworkVersion('2.4')
   await load([{}, { valueTypeDependancies: '1' }], ['a', 'b'])
   await expect.poll(() => widget(2).value).toBe('b')
-  const address = '/errand/17/valuetype/2/value'
-  server.responses[address] = 500
+  const path = '/errand/17/valuetype/2/value'
+  server.responses[path] = 500
   server.responses[fieldsPath] = [{ valueTypeId: 2, valueType: 'TEXT', isValid: true, label: 'New' }]
   await enter(1, 'changed')
-  await expect.poll(() => server.requests.filter(askedAddress => askedAddress === address).length).toBe(2)
+  await expect.poll(() => server.requests.filter(requestedPath => requestedPath === path).length).toBe(2)
   await new Promise(resolve => setTimeout(resolve, 20))
   expect([widget(2).value, rows()[1]!.inert, card.textContent]).toEqual(['b', false, ''])
-  server.responses[address] = { id: 102, value: 'B' }
+  server.responses[path] = { id: 102, value: 'B' }
   await userEvent.click(buttonBelowFields())
   await expect.poll(() => rows()[1]!.textContent).toBe('New:')
   expect(widget(2).value).toBe('B')
@@ -238,37 +238,37 @@ test('keeps the value of a dependent field if the new one fails to load, and ret
 
 test('sends the saves of a field one after the other, and lets flows wait for all of them', async () => {
   await load([{}, {}], ['a', 'b'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   const finished = vi.fn()
   await enter(1, 'first')
   await enter(1, 'second')
   waitForUpdatesToFinish().done(finished)
-  const answerNext = async (answer: unknown) => {
+  const respondToNextRequest = async (response: unknown) => {
     await expect.poll(() => server.pendingRequests.length).toBe(1)
-    server.respond(address, answer)
+    server.respond(path, response)
   }
   const stored = { id: 101, value: 'a' }
-  await answerNext(stored)
-  await answerNext(stored)
+  await respondToNextRequest(stored)
+  await respondToNextRequest(stored)
   expect([sentValues().map(({ value }) => value), finished.mock.calls.length]).toEqual([['first'], 0])
-  await answerNext(stored)
-  await answerNext(500)
+  await respondToNextRequest(stored)
+  await respondToNextRequest(500)
   // The field reads the value again, in case it was saved in spite of the failure.
-  await answerNext(stored)
+  await respondToNextRequest(stored)
   await expect.poll(() => finished.mock.calls.length).toBe(1)
 })
 
 test('saves the typed text after the pending saves if the errand is removed', async () => {
   await load([{}], ['a'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   await enter(1, 'first')
   await userEvent.fill(widget(1), 'last')
   removeElement(card)
-  for (const answer of [{ id: 101 }, {}, { id: 101 }, {}]) {
+  for (const response of [{ id: 101 }, {}, { id: 101 }, {}]) {
     await expect.poll(() => server.pendingRequests.length).toBe(1)
-    server.respond(address, answer)
+    server.respond(path, response)
   }
   expect(sentValues().map(({ value }) => value)).toEqual(['first', 'last'])
 })
@@ -287,8 +287,8 @@ test('shows that a save has failed only when the user has stopped typing', async
 
 test('ignores a failed save if the user has changed the field again, and lets flows continue', async () => {
   await load([{}], ['a'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   await enter(1, 'refused')
   await enter(1, 'accepted')
   const areEditsSaved = vi.fn()
@@ -297,7 +297,7 @@ test('ignores a failed save if the user has changed the field again, and lets fl
   // The first save reads the value again after its failure. The second one reads the value, then updates it.
   for (const response of [500, oldValue, oldValue, {}]) {
     await expect.poll(() => server.pendingRequests.length).toBe(1)
-    server.respond(address, response)
+    server.respond(path, response)
   }
   await expect.poll(() => areEditsSaved.mock.calls).toEqual([[true]])
   expect(popupTexts()).toEqual([])
@@ -321,9 +321,9 @@ test.each([
   [null, 'POST'],
 ])('sends an edit of %j again if its request was lost, without a message', async (stored, method) => {
   await load([{}], [stored])
-  const address = '/errand/17/valuetype/1/value'
-  const oldValue = server.responses[address] ?? undefined
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  const oldValue = server.responses[path] ?? undefined
+  delete server.responses[path]
   await enter(1, 'b')
   const lost = 0
   const responses = [
@@ -342,12 +342,12 @@ test.each([
 
 test('saves an entry again that could not be saved when the user comes back to its field and leaves it', async () => {
   await load([{}], ['a'])
-  const address = '/errand/17/valuetype/1/value'
-  server.responses[address] = 500
+  const path = '/errand/17/valuetype/1/value'
+  server.responses[path] = 500
   await enter(1, 'b')
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: b'])
   popup(document.querySelector('[data-role="popup"]'), 'close')
-  server.responses[address] = { id: 101, value: 'a' }
+  server.responses[path] = { id: 101, value: 'a' }
   for (let visit = 0; visit < 2; visit++) {
     widget(1).focus()
     buttonBelowFields().focus()
@@ -423,12 +423,12 @@ test.each([
 
 test('saves a radio button again that could not be saved when the user taps it again', async () => {
   await load([{ valueType: 'RADIOBUTTON_VERTICAL', outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }], ['1'])
-  const address = '/errand/17/valuetype/1/value'
-  server.responses[address] = 500
+  const path = '/errand/17/valuetype/1/value'
+  server.responses[path] = 500
   const tap = () => rows()[0]!.querySelectorAll('input')[1]!.click()
   tap()
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
-  server.responses[address] = { id: 101 }
+  server.responses[path] = { id: 101 }
   tap()
   await waitFor(waitForUpdatesToFinish())
   tap()
@@ -439,20 +439,23 @@ test('hides the fields below a loading field until it is loaded, or has failed t
   await load([{}, { valueType: 'CODEREGISTRY' }, {}])
   const visibilities = () => [...rows(), buttonBelowFields()].map(element => element.checkVisibility())
   expect(visibilities()).toEqual([true, true, false, false])
-  const address = '/standardcoderegistry/uilistdata'
-  server.respond(address, 500)
+  const path = '/standardcoderegistry/uilistdata'
+  server.respond(path, 500)
   expect([rows()[1]!.textContent, ...visibilities()]).toEqual(['An error occured', true, true, true, true])
   rows()[1]!.querySelector('input')!.click()
   // An entry without an id can't be saved, so it isn't offered.
-  server.respond(address, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
+  server.respond(path, { data: [{ code: 'E0' }, { id: 1, code: 'E1', name: 'Check cable' }] })
   widget(2).click()
   const offeredChoices = () => [...document.querySelectorAll('.option')].map(option => option.textContent)
   await expect.poll(offeredChoices).toEqual(['E1 - Check cable'])
 })
 
 test('refreshes dependent fields after a save, but the one in which the user is typing only afterwards', async () => {
-  const dependant = { valueTypeDependancies: '12,1', label: 'Old' }
-  await load([{}, dependant, { ...dependant, isValid: false }, { valueTypeDependancies: '12' }], ['a', 'b', 'c', 'd'])
+  const dependentField = { valueTypeDependancies: '12,1', label: 'Old' }
+  await load(
+    [{}, dependentField, { ...dependentField, isValid: false }, { valueTypeDependancies: '12' }],
+    ['a', 'b', 'c', 'd'],
+  )
   const newFields = [1, 2, 3].map(valueTypeId => ({ valueTypeId, valueType: 'TEXT', isValid: true, label: 'New' }))
   server.responses['/errand/17/values'] = {
     1: { id: 101, value: 'A' },
@@ -462,7 +465,7 @@ test('refreshes dependent fields after a save, but the one in which the user is 
   await userEvent.fill(widget(1), 'changed')
   await userEvent.click(widget(2))
   await userEvent.keyboard('typing')
-  const typedInto = widget(2)
+  const focusedField = widget(2)
   await expect.poll(() => server.pendingRequests.length).toBe(1)
   expect(server.pendingRequests[0]!.url).toContain(
     'withinValueTypeIds%5B%5D=1&withinValueTypeIds%5B%5D=2&withinValueTypeIds%5B%5D=3',
@@ -474,7 +477,7 @@ test('refreshes dependent fields after a save, but the one in which the user is 
     'A',
     'd',
   ])
-  expect([widget(2), document.activeElement, typedInto.value]).toEqual([typedInto, typedInto, 'btyping'])
+  expect([widget(2), document.activeElement, focusedField.value]).toEqual([focusedField, focusedField, 'btyping'])
 
   // When the user leaves the field, it saves the text and is refreshed afterwards.
   server.responses['/errand/17/values'] = { 2: { id: 102, value: 'btyping' } }
@@ -533,8 +536,8 @@ test('ignores the response to a refresh that was requested before the last save 
 
 test('covers the page only after the tap that ended an edit has reached its button', async () => {
   await load([{}], ['a'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   const onClick = vi.fn()
   buttonBelowFields().addEventListener('click', onClick)
   await userEvent.fill(widget(1), 'b')
@@ -542,18 +545,18 @@ test('covers the page only after the tap that ended an edit has reached its butt
   const isCovered = () => document.querySelector('.loadingAnimation') !== null
   await expect.poll(isCovered).toBe(true)
   expect(onClick).toHaveBeenCalledTimes(1)
-  server.respond(address, { id: 101 })
+  server.respond(path, { id: 101 })
   await expect.poll(() => server.pendingRequests.length).toBe(1)
   expect(isCovered()).toBe(true)
-  server.respond(address, {})
+  server.respond(path, {})
   await expect.poll(isCovered).toBe(false)
 })
 
 test('doesn’t cover the options of a select that opens while a text is being saved', async () => {
   const choices = { valueType: 'SELECT', outputValue: ['Oak'], possibleSelectValues: ['1'] }
   await load([{}, choices], ['a', '1'])
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   await userEvent.fill(widget(1), 'b')
   await userEvent.click(widget(2))
   await new Promise(resolve => setTimeout(resolve, 50))
@@ -561,8 +564,8 @@ test('doesn’t cover the options of a select that opens while a text is being s
   expect([server.pendingRequests.length, isCovered()]).toEqual([1, false])
   popup(document.querySelector('[data-role="popup"]'), 'close')
   await expect.poll(isCovered).toBe(true)
-  server.responses[address] = {}
-  server.respond(address, { id: 101 })
+  server.responses[path] = {}
+  server.respond(path, { id: 101 })
   await expect.poll(isCovered).toBe(false)
 })
 
@@ -579,8 +582,8 @@ test.each([
   'saves a text when %s, and covers the page only when the user has stopped typing in the next field',
   async (_event, valueType, leaveField, textInNextField) => {
     await load([{ valueType }, {}], ['a', 'b'])
-    const address = '/errand/17/valuetype/1/value'
-    delete server.responses[address]
+    const path = '/errand/17/valuetype/1/value'
+    delete server.responses[path]
     await userEvent.fill(widget(1), 'changed')
     await leaveField()
     await userEvent.keyboard('x')
@@ -589,8 +592,8 @@ test.each([
     expect([widget(2).value, document.querySelector('.loadingAnimation')]).toEqual([textInNextField, null])
     buttonBelowFields().focus()
     await expect.poll(() => document.querySelector('.loadingAnimation')).not.toBeNull()
-    server.responses[address] = {}
-    server.respond(address, { id: 101 })
+    server.responses[path] = {}
+    server.respond(path, { id: 101 })
     await expect.poll(() => document.querySelector('.loadingAnimation')).toBeNull()
   },
 )
@@ -628,7 +631,7 @@ test('shows a reloaded card when the user has stopped typing in the old one, wit
     document.body.append(newCard)
   })
   new CommonErrands(newCard).loadErrandValues(errand, fields, null, false, null, replaceCard)
-  await expect.poll(() => server.requests.filter(address => address.startsWith(fieldsPath)).length).toBe(1)
+  await expect.poll(() => server.requests.filter(path => path.startsWith(fieldsPath)).length).toBe(1)
   await userEvent.keyboard(' on')
   expect(replaceCard).not.toHaveBeenCalled()
   server.responses['/errand/17/values'] = values('typing on')
@@ -658,14 +661,14 @@ test('saves the typed text when the page is hidden, and the browser asks before 
 test('doesn’t reload an errand that the user has left when one of its saves ends', async () => {
   const reload = vi.fn()
   await load([{ refreshOnUpdate: true }], ['a'], reload)
-  const address = '/errand/17/valuetype/1/value'
-  delete server.responses[address]
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   await enter(1, 'changed')
   removeElement(card)
   await expect.poll(() => server.pendingRequests.length).toBe(1)
-  server.respond(address, { id: 101 })
+  server.respond(path, { id: 101 })
   await expect.poll(() => server.pendingRequests.length).toBe(1)
-  server.respond(address, {})
+  server.respond(path, {})
   expect(reload).not.toHaveBeenCalled()
 })
 

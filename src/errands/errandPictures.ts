@@ -32,7 +32,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** The name under which the device keeps the pictures of an errand that aren't uploaded yet. */
+/** Identifies the pictures of an errand that aren't uploaded yet. */
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
 const strips = componentState<void>('errandPictures')

@@ -89,8 +89,15 @@ const refuse = (flowId: number, body: object) =>
 async function showButtons(info: Partial<ErrandDataInfo> = {}) {
   const actions = { goBack: vi.fn(), reload: vi.fn(), ready: vi.fn() }
   const controller = new CommonErrands(byId('card'))
-  const wanted = { pictureButton: false }
-  controller.initButtons(byId('buttons'), wanted, { ...errand, ...info }, actions.goBack, actions.reload, actions.ready)
+  const buttonsToInit = { pictureButton: false }
+  controller.initButtons(
+    byId('buttons'),
+    buttonsToInit,
+    { ...errand, ...info },
+    actions.goBack,
+    actions.reload,
+    actions.ready,
+  )
   await expect.poll(() => actions.ready.mock.calls.length).toBe(1)
   return actions
 }
@@ -112,7 +119,7 @@ test.each([
     { finished: false, useUnreadButton: false },
     [['Mark unread'], [flows[0]!.label, 'Send', 'Open again', 'Remove']],
   ],
-])('in %s, an errand with %o has the right buttons', async (version, info, expected) => {
+])('in %s, an errand with %o has the buttons of that version', async (version, info, expected) => {
   setFrameworkVersion(version)
   await showButtons(info)
   expect([...byId('buttons').querySelectorAll('[data-role=buttonGroup]')].map(labelsIn)).toEqual(expected)
@@ -408,15 +415,15 @@ test("opens the editor of a row that is added in a flow's dialog, and shows the 
   new CommonErrands(byId('card')).loadErrandValues(errand, [articles])
   await showButtons()
   button('Send').click()
-  const add = () => document.querySelector<HTMLElement>('[data-role="contentBody"] input[value="+"]')
-  await expect.poll(add).not.toBeNull()
+  const addButton = () => document.querySelector<HTMLElement>('[data-role="contentBody"] input[value="+"]')
+  await expect.poll(addButton).not.toBeNull()
   table.cells = [{ rowIndex: 7, columnIndex: 0, valueType: 'HEADER1', valueTypeId: 90, errandValue: { id: 70 } }]
-  add()!.click()
+  addButton()!.click()
   await expect.poll(popupTexts).toHaveLength(1)
   expect(byId('card').querySelectorAll('tbody tr')).toHaveLength(1)
 })
 
-test('loads an errand when the flow in flight has ended, or after a minute', async () => {
+test('loads an errand when the pending flow has ended, or after a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const openErrand = () => {
     const card = document.createElement('div')
@@ -460,7 +467,7 @@ test("opens a flow's dialog in place of the card, and closes it if the refused f
   button('Send').click()
   expect([byId('card').hidden, byId('buttons').firstElementChild!.checkVisibility()]).toEqual([true, false])
   server.respond(fieldsPath, fields)
-  expect(server.requests.filter(address => address.includes('/values'))).toHaveLength(1)
+  expect(server.requests.filter(path => path.includes('/values'))).toHaveLength(1)
   await expect.poll(() => dialogContent()!.querySelector('[data-valuetypeid="9"]')).not.toBeNull()
   expect([dialogContent()!.querySelector('h3')!.textContent, labelsIn(dialogContent()!)]).toEqual([
     'To whom?',
@@ -501,16 +508,16 @@ test('shows what was entered in a dialog on the card after the dialog is closed'
 
 test('shows a failure if the errand can’t be marked as unread, unless only the response was lost', async () => {
   await showButtons()
-  const mark = (...answers: unknown[]) => {
+  const markUnread = (...responses: unknown[]) => {
     button('Mark unread').click()
-    for (const answer of answers) server.pendingRequests.shift()!.respond(answer)
+    for (const response of responses) server.pendingRequests.shift()!.respond(response)
   }
-  for (const answers of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
-    mark(...answers)
+  for (const responses of [[500], [{ id: 17 }, 500, { id: 17 }]]) {
+    markUnread(...responses)
     await expect.poll(popupTexts).toEqual(['Error occurred while saving: Mark unread'])
     popup(document.querySelector('[data-role="popup"]'), 'close')
   }
-  mark(0)
+  markUnread(0)
   await expect.poll(() => server.pendingRequests.length).toBe(1)
   server.pendingRequests.shift()!.respond({ id: 17, readByUserInCurrentPhase: false })
   expect(popupTexts()).toEqual([])
@@ -587,13 +594,13 @@ test('opens a document without a name as a file of its type', async () => {
 })
 
 test('shows messages if pictures and documents can’t be loaded, and loads each again with one tap', async () => {
-  const addresses = ['/errand/17/documentfile', '/errand/17/erranddocument']
-  for (const address of addresses) server.responses[address] = 500
+  const paths = ['/errand/17/documentfile', '/errand/17/erranddocument']
+  for (const path of paths) server.responses[path] = 500
   const controller = new CommonErrands(byId('card'), undefined, byId('buttons'))
   controller.initPictureButton(errand).initDocuments(errand, byId('buttons'))
   const retryButtons = () => [...byId('buttons').querySelectorAll<HTMLElement>('.loadFailure input')]
   await expect.poll(() => retryButtons().length).toBe(2)
-  for (const address of addresses) server.responses[address] = []
+  for (const path of paths) server.responses[path] = []
   for (const button of retryButtons()) button.click()
   await expect.poll(() => retryButtons().length).toBe(0)
 })
@@ -606,13 +613,13 @@ test('shows a picture that was uploaded during a reload in the new strip', async
     emptyElement(byId('buttons'))
     new CommonErrands(byId('card'), undefined, byId('buttons')).initPictureButton(errand)
   }
-  const lists = () => server.requests.filter(address => address.includes('includeGalleryImageFile')).length
+  const listRequestCount = () => server.requests.filter(path => path.includes('includeGalleryImageFile')).length
   showStrip()
   document.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
   showStrip()
-  expect(lists()).toBe(2)
+  expect(listRequestCount()).toBe(2)
   server.pendingRequests.find(({ url }) => !url.includes('includeGalleryImageFile'))!.respond({})
-  expect(lists()).toBe(3)
+  expect(listRequestCount()).toBe(3)
 })
 
 test('offers a picture that could not be uploaded during a reload in the new strip again', () => {
@@ -623,8 +630,8 @@ test('offers a picture that could not be uploaded during a reload in the new str
     new CommonErrands(byId('card'), undefined, container).initPictureButton(errand)
   }
   oldContainer.querySelector<HTMLElement>('[id$="_cameraButton"]')!.click()
-  const endUpload = (answer: unknown) =>
-    server.pendingRequests.findLast(({ url }) => !url.includes('includeGalleryImageFile'))!.respond(answer)
+  const endUpload = (response: unknown) =>
+    server.pendingRequests.findLast(({ url }) => !url.includes('includeGalleryImageFile'))!.respond(response)
   emptyElement(oldContainer)
   oldContainer.append(newContainer)
   endUpload(new ErrorResponse(400, {}))

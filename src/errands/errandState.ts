@@ -33,7 +33,7 @@ declare module '../core/records.ts' {
  */
 type Status = 'enabled' | 'locked' | 'outdated'
 
-/** A save that is queued or in flight. */
+/** A save that hasn't succeeded or failed yet. It is in flight, or waits for an earlier save of the same row. */
 interface PendingSave {
   row: Element
   /** The saves of an errand are numbered from 1, in the order in which they are queued. */
@@ -53,7 +53,7 @@ export class ErrandState {
   #status: Status = 'enabled'
   /** Enables the fields after a minute in the status `locked` or `outdated`. */
   #statusTimeout: ReturnType<typeof setTimeout> | undefined
-  /** Whether the last flow has changed the errand. The buttons then stay disabled until the errand is reloaded. */
+  /** Whether the last flow has changed the errand. If so, the buttons stay disabled until the errand is reloaded. */
   #isErrandChanged = false
   #outdatedController = new AbortController()
   /** When the last save, flow or deletion began, in milliseconds. */
@@ -67,7 +67,7 @@ export class ErrandState {
    * response arrives, the response may lack the latest values.
    */
   saveCount = 0
-  /** How many saves have failed so far. */
+  /** How many values could not be saved so far. A failure doesn't count if the user has changed the field again. */
   failedSaveCount = 0
 
   /** The cards and dialogs that show fields of the errand. */
@@ -124,8 +124,8 @@ export class ErrandState {
     return lastSave ? chainResult(lastSave.ended, () => this.#waitForSavesOf(row)) : successfulResult(undefined)
   }
 
-  /** A change is a save, a flow or a deletion. */
-  #isChangeInFlight(): boolean {
+  /** Whether a save, a flow or a deletion is pending. */
+  #hasPendingChange(): boolean {
     return this.#status === 'locked' || this.hasPendingSaves()
   }
 
@@ -140,13 +140,13 @@ export class ErrandState {
   }
 
   /**
-   * Succeeds when no save, flow or deletion is in flight, at the latest a minute after the last one began. Call this
+   * Succeeds when no save, flow or deletion is pending, at the latest a minute after the last one began. Call this
    * before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
    */
   waitForChanges(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
     const timer = setTimeout(succeed, this.#lastChangeTime + responseTimeout - Date.now())
-    runWhen(() => !this.#isChangeInFlight(), succeed)
+    runWhen(() => !this.#hasPendingChange(), succeed)
     return result.done(() => clearTimeout(timer))
   }
 
@@ -159,9 +159,9 @@ export class ErrandState {
   }
 
   /**
-   * Runs the callback once, as soon as no change is in flight and the user isn't working on the errand. Use this to
-   * replace the card or to open a window over it. While the dialog of a flow is open, the user is working on the errand,
-   * unless `requestedBy` is an element in that dialog.
+   * Runs the callback once, as soon as the errand is idle: no save, flow or deletion is pending, and the user isn't
+   * working on the errand. Use this to replace the card or to open a window over it. While the dialog of a flow is open,
+   * the errand is only idle if `requestedBy` is an element in that dialog.
    */
   runWhenIdle(
     callback: () => void,
@@ -172,7 +172,7 @@ export class ErrandState {
 
   #isIdle(requestedBy: Element | undefined): boolean {
     // The callback may replace the whole screen, so a button that is pressed anywhere on it would lose its click.
-    if (this.#isChangeInFlight() || isPressed(document)) return false
+    if (this.#hasPendingChange() || isPressed(document)) return false
     const isOtherDialog = (content: HTMLElement) =>
       content.matches('[data-role="contentBody"]') && !content.contains(requestedBy ?? null)
     // Hidden cards don't count: a dialog hides the card below it, and a host may hide the card that it will replace.
@@ -234,7 +234,7 @@ export class ErrandState {
     button(element, 'disabled', this.#status === 'locked')
   }
 
-  /** Runs the callback, unless the errand is deleted. If a deletion is in flight, waits until the deletion has failed. */
+  /** Runs the callback, unless the errand is deleted. If a deletion is pending, waits until the deletion has failed. */
   runUnlessDeleted(callback: () => void): void {
     this.deletion.fail(callback)
   }
@@ -255,7 +255,10 @@ export class ErrandState {
     else this.#statusTimeout = setTimeout(() => this.#letUserContinue(), responseTimeout)
   }
 
-  /** Enables the fields, although the flow hasn't ended or the errand isn't reloaded. */
+  /**
+   * Enables the fields, although the flow hasn't ended or the errand isn't reloaded. The buttons are only enabled if no
+   * flow can run twice.
+   */
   #letUserContinue(): void {
     const canUseButtons = this.#status === 'outdated' && !this.#isErrandChanged
     if (canUseButtons) this.#setStatus('enabled')

@@ -108,7 +108,7 @@ interface CardData {
   fields: FieldOptions[]
 }
 
-/** Waits for the changes that are in flight, then requests everything that is needed to build the fields. */
+/** Waits for pending changes of the errand, then requests everything that is needed to build the fields. */
 function fetchCardData(
   { content, errand }: CardRequest,
   fetchFieldOptions: () => Result<FieldOptions[]>,

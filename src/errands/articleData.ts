@@ -56,20 +56,25 @@ export interface Row {
 }
 
 export function rowsOf({ cells }: ArticleTable): Row[] {
+  const cellsByRow = groupByRow(cells)
+  const storedIndexes = [...cellsByRow.keys()]
+  const isSortedByIndex = errandsForm().articleRowOrder === 'byStoredIndex'
+  const shownIndexes = isSortedByIndex ? sortAndFillGaps(storedIndexes) : storedIndexes
+  return shownIndexes.map(rowIndex => ({ rowIndex, cells: cellsByRow.get(rowIndex) ?? [] }))
+}
+
+function groupByRow(cells: ArticleCell[]): Map<number, ArticleCell[]> {
   const cellsByRow = new Map<number, ArticleCell[]>()
   for (const cell of cells) {
     const rowCells = cellsByRow.get(cell.rowIndex)
     if (rowCells) rowCells.push(cell)
     else cellsByRow.set(cell.rowIndex, [cell])
   }
-  const rowIndexes = [...cellsByRow.keys()]
-  const isSortedByIndex = errandsForm().articleRowOrder === 'byStoredIndex'
-  const shownIndexes = isSortedByIndex ? fillGaps(rowIndexes) : rowIndexes
-  return shownIndexes.map(rowIndex => ({ rowIndex, cells: cellsByRow.get(rowIndex) ?? [] }))
+  return cellsByRow
 }
 
 /** Returns all numbers from the lowest to the highest index. */
-function fillGaps(indexes: number[]): number[] {
+function sortAndFillGaps(indexes: number[]): number[] {
   if (indexes.length === 0) return []
   const lowest = Math.min(...indexes)
   const highest = Math.max(...indexes)
@@ -103,7 +108,6 @@ export function summaryOf({ displaySummary, summary }: ArticleTable): SummaryEnt
   })
 }
 
-/** Returns no entries if the summary isn't valid JSON. */
 function parseSummary(summary: string): StoredSummaryEntry[] {
   try {
     const entries: Record<string, StoredSummaryEntry> = JSON.parse(summary) ?? {}

@@ -27,7 +27,7 @@ import { reportFailure } from './saving.ts'
 
 export function buildArticleTable(field: Field, clearRow: () => void): void {
   const fetchTable = () => fetchTableOf(field)
-  buildWhenLoaded(field, clearRow, fetchTable, table => new ArticleTableField(field, table).appendToRow())
+  buildWhenLoaded(field, clearRow, fetchTable, table => new ArticleTableField(field, table).buildContent())
 }
 
 function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Result<ArticleTable, FailedResponse> {
@@ -35,7 +35,7 @@ function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Resu
   return mapResult(fetchContent(getDataInfo, context.errand.id, options.valueTypeId, query), completeTable)
 }
 
-/** The field that shows an article table, by the row of the errand in which it is built. */
+/** Finds the field that shows an article table by its row in the errand. */
 const articleFields = componentState<ArticleField>('articleTable')
 
 class ArticleTableField implements ArticleField {
@@ -59,7 +59,7 @@ class ArticleTableField implements ArticleField {
     this.#columns = columnsOf(table)
   }
 
-  appendToRow(): void {
+  buildContent(): void {
     const { options, row } = this.field
     const description = div('articleTableDescription', locale.msgMobileCommon.errand.articleTableDescription)
     const buttons = div('buttonContainer')

@@ -66,10 +66,11 @@ function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signa
   }
   listen(document, 'errandPicturesChanged', onPicturesChanged, { signal })
   // When the errand is reloaded, a new strip replaces this one, and has to show the pictures that aren't uploaded yet.
-  signal.addEventListener('abort', () => {
+  const showUnsentPicturesInNewStrip = () => {
     const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
     if (hasUnsentPictures) raisePicturesChanged(errand)
-  })
+  }
+  signal.addEventListener('abort', showUnsentPicturesInNewStrip)
 }
 
 function loadPictures(

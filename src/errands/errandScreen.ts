@@ -8,7 +8,7 @@ declare module '../core/records.ts' {
   interface ElementRecords {
     /** On the element with the buttons: whether the user wants to edit fields that are usually read-only. */
     forced_edit: boolean
-    /** On the card: null means that the host has to set the errand's read mark again. */
+    /** On the card, for scripts of the host: set to null before a flow reloads the errand, and by "Mark unread". */
     old_readByUserInCurrentPhase: boolean | null
   }
 }

@@ -47,7 +47,7 @@ export interface ErrorReportHandlerOptions {
 
 interface HandlerState extends ErrorReportHandlerOptions {
   referenceTypeData: ReferenceTypeData
-  /** The popup of the open report. */
+  /** The popup of the report, while it is open. */
   $popup?: HTMLElement | undefined
 }
 

@@ -131,9 +131,11 @@ function handleFailedFlow(screen: ErrandScreen, flow: Flow, failed: FailedRespon
     reportFailure(errand.id, failed, labelOf(flow))
     return
   }
+  const isRunFromDialog = flow.closeDialog !== undefined
+  const canOpenPopup = screenForm().explainsRefusals && !isRunFromDialog
   runAfterTyping(() => {
     signalError(errand, body, flow.closeDialog)
-    if (reason && !flow.closeDialog && screenForm().explainsRefusals) openRefusalPopup(reason)
+    if (reason && canOpenPopup) openRefusalPopup(reason)
   })
 }
 

@@ -33,7 +33,6 @@ export function readRefusal(failed: FailedResponse): { reason: RefusalReason | u
   return { reason, body: parseRefusalBody(failed.responseText) }
 }
 
-/** Returns an empty record if the response isn't JSON. */
 function parseRefusalBody(responseText: string | undefined): RefusalBody {
   try {
     return JSON.parse(responseText ?? '') ?? {}

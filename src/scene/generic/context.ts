@@ -1,4 +1,5 @@
-/** What a generic scene keeps on its element. The scene's parts add what each of them keeps. */
+/** The state of a `gScene`, which it keeps for its element. Other files of this folder add their own fields. */
+
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
 import type { CameraState } from '../core/cameraState.ts'
@@ -12,7 +13,7 @@ export interface GSceneContext extends CameraState {
   readonly element: HTMLElement
   readonly scene: Scene
   readonly gModel: GModelInst
-  /** Shared with the model, which adds to it. */
+  /** The same list as in `gModel`, which adds to it. */
   readonly hoverables: Hoverable[]
   readonly disabledHoverables: Hoverable[]
   readonly drawList: DrawList
@@ -21,13 +22,13 @@ export interface GSceneContext extends CameraState {
   readonly zoomSpeed: number
   readonly holdsGround: boolean
   readonly lens: Lens | undefined
-  /** The caller's own, which outlives the scene. */
-  readonly givenRenderer: WebGLRenderer | undefined
-  /** Absent while the scene has no graphics context: after `destroy`, until it starts again. */
+  /** The renderer that the caller has passed. It isn't disposed with the scene. */
+  readonly callersRenderer: WebGLRenderer | undefined
+  /** Undefined while the scene has no WebGL context: from `destroy` until `startRendering`. */
   renderer?: WebGLRenderer | undefined
-  controlDisabled: boolean
-  /** Where somebody in the first person began. */
-  walkedFrom?: Vector3Like
+  isControlDisabled: boolean
+  /** Where the user has started in first person. */
+  walkStart?: Vector3Like
 }
 
 declare module '../../core/records.ts' {
@@ -44,19 +45,23 @@ export function contextOf(element: Element): GSceneContext {
   return context
 }
 
-/** The next frame shows colours, materials and pictures that have changed. */
+/** Renders the scene in the next frame. Call this after colours or textures have changed. */
 export function requestRender({ loop }: GSceneContext): void {
   loop.requestRender()
 }
 
-/** Something was added, removed, hidden or moved, or has another material. The next frame that is drawn shows it. */
-export function invalidateTree({ drawList, raycaster }: GSceneContext): void {
+/**
+ * Call this after an object was added, removed, hidden or moved, or got another material. The change becomes visible with
+ * the next frame that is rendered, but doesn't request one.
+ */
+export function invalidateObjects({ drawList, raycaster }: GSceneContext): void {
   drawList.invalidate()
   raycaster.invalidate()
 }
 
+/** Like `invalidateObjects`, but also renders the scene in the next frame. */
 export function redrawAll(context: GSceneContext): void {
-  invalidateTree(context)
+  invalidateObjects(context)
   requestRender(context)
 }
 

@@ -1,22 +1,19 @@
 /**
- * The component that shows graph models in an element. It knows nothing of buildings: everything in it has a type and
- * an id. It draws when something has changed, tells what is under the pointer, and colours, hides and moves things.
+ * The component `gScene` shows graph models. Each object has a type and an id, and can be coloured, moved and hidden. The
+ * component doesn't know what the types mean: `gBuildingScene` uses it to show buildings.
  */
+
 import './gScene.css'
 import { Scene, type WebGLRenderer } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { div, emptyElement, factoryFor } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
-import { componentState } from '../../core/componentState.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { clientSizeOf } from '../core/cameraState.ts'
-import { type CameraType, cameraType, type Lens, pixelsPerMetre } from '../core/cameras.ts'
-import { compileShaders } from '../core/compileShaders.ts'
-import { disposeScene } from '../core/disposeScene.ts'
+import { type CameraType, cameraType, type Lens } from '../core/cameras.ts'
 import { DrawList } from '../core/drawList.ts'
 import type { FillColor } from '../core/fillColor.ts'
-import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import { createRenderLoop } from '../core/renderLoop.ts'
 import { createSceneRaycaster } from '../core/sceneRaycaster.ts'
 import { gModel } from '../model/gModel.ts'
@@ -26,44 +23,79 @@ import {
   contextOf,
   findEntry,
   type GSceneContext,
-  invalidateTree,
+  invalidateObjects,
   redrawAll,
   requestRender,
   storeContext,
 } from './context.ts'
-import * as gizmo from './gizmo.ts'
-import * as colors from './objectColors.ts'
-import * as places from './objectPositions.ts'
-import { disableTriggers, enableTriggers, listenToPointer } from './pointerEvents.ts'
-import * as cameras from './sceneCamera.ts'
+import {
+  changeGizmoSettings,
+  disableTransformControls,
+  enableTransformControls,
+  type GizmoSettings,
+  gSceneTransformationMode,
+  showTransformControls,
+} from './gizmo.ts'
+import { getObjBoundingBox } from './objectBounds.ts'
+import { setObjLevelColor, updateObjColor } from './objectColors.ts'
+import { addObjExtra, getObjExtra, getObjExtras, hasObjExtra, removeObjExtra } from './objectExtras.ts'
+import {
+  getObjPosition,
+  isObjHidden,
+  saveObjNamedPosition,
+  setObjPosition,
+  setObjPositionByName,
+  setObjVisible,
+} from './objectPositions.ts'
+import { disableTriggers, enableTriggers } from './pointerEvents.ts'
+import {
+  endRendering,
+  findHoverableObjects,
+  openRenderer,
+  prepareMaterials,
+  renderFrame,
+  startRendering,
+  stopRendering,
+} from './rendering.ts'
+import {
+  approachBox,
+  approachObj,
+  enableCameraControl,
+  resetCameraToAll,
+  resetCameraToBox,
+  resetCameraToObj,
+  resetCameraToObject3D,
+  switchCamera,
+  updateRenderSize,
+} from './sceneCamera.ts'
 import { sceneForm } from './sceneForm.ts'
 
-interface Settings extends gizmo.GizmoSettings {
+interface Settings extends GizmoSettings {
   id: string
-  /** How the scene is looked at once a model is set. */
+  /** The camera that is used when a model is set. */
   cameraType: CameraType
-  /** What the pointer events tell of. The list stays the caller's own. */
+  /** The objects that raise pointer events. Objects that the caller adds to the list later also count. */
   hoverables: Hoverable[] | null
   onReady(): void
-  /** How fast a wheel or two fingers bring the ground nearer. Only framework 2.5 lets the caller choose. */
+  /** The zoom speed of the wheel and of two fingers. Only framework 2.5 has this option. */
   zoomSpeed: number
-  /** The ground stays under the fingers, whatever the zoom speed. */
+  /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
   holdsGround: boolean
-  /** In place of the framework's own, for who doesn't walk. */
+  /** Replaces the default lens, except in first person. */
   lens: Lens
-  /** Draws with this one, from `newRenderer`. Its owner releases it, and can hand it on to the next scene. */
+  /** A renderer from `newRenderer`. The scene doesn't dispose it, so the caller can use it for the next scene. */
   renderer: WebGLRenderer
-  /** Called right before each frame that is drawn. What it changes is in that frame. */
+  /** Called right before each frame is rendered. Changes that it makes are visible in the same frame. */
   beforeDraw(pixelsPerMetre: number): void
 }
 
 export type GSceneOptions = { [Name in keyof Settings]?: Settings[Name] | undefined }
 
-const defaults = {
+const defaultSettings = {
   cameraType: cameraType.CT2D as CameraType,
   zoomSpeed: 0.2,
   holdsGround: false,
-  transformationControlsMode: gizmo.gSceneTransformationMode.NONE as gizmo.TransformationMode,
+  transformationControlsMode: gSceneTransformationMode.NONE as GizmoSettings['transformationControlsMode'],
   transformationControlsAxisX: true,
   transformationControlsAxisY: true,
   transformationControlsAxisZ: true,
@@ -72,15 +104,16 @@ const defaults = {
   transformationControlsScaleSnap: null,
 }
 
-/** The lifetimes of scenes. Each has its graphics context as state. */
-const lifetimes = componentState<WebGLRenderer>('gScene')
-
 function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext {
-  const settings = mergeOptions(defaults, options)
+  const settings = mergeOptions(defaultSettings, options)
   const scene = new Scene()
   const models = gModel.createNew()
   scene.add(models.group)
   const drawList = new DrawList(scene, models.group)
+  const raycaster = createSceneRaycaster(() => {
+    drawList.updateMatrices()
+    return findHoverableObjects(models)
+  })
   const context: GSceneContext = {
     element,
     scene,
@@ -88,228 +121,156 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     hoverables: settings.hoverables ?? [],
     disabledHoverables: [],
     drawList,
-    raycaster: createSceneRaycaster(() => {
-      drawList.updateMatrices()
-      return tappable(context)
-    }),
+    raycaster,
     loop: createRenderLoop({
       element,
       onFrame: seconds => context.control?.update(seconds),
       getCamera: () => context.camera,
-      render: () => draw(context, settings.beforeDraw),
+      render: () => renderFrame(context, settings.beforeDraw),
     }),
     materials: new Map(),
-    zoomSpeed: sceneForm.takesZoomSpeed ? settings.zoomSpeed : defaults.zoomSpeed,
+    zoomSpeed: sceneForm.hasZoomSpeedOption ? settings.zoomSpeed : defaultSettings.zoomSpeed,
     holdsGround: settings.holdsGround,
     lens: settings.lens,
-    givenRenderer: settings.renderer,
+    callersRenderer: settings.renderer,
     sceneSize: clientSizeOf(element),
     cameraType: settings.cameraType,
-    controlDisabled: false,
+    isControlDisabled: false,
     gizmoSettings: settings,
   }
   models.requestRender = () => requestRender(context)
   return context
 }
 
-function tappable({ gModel: { hoverableMeshesIdxs, hoverableExtras, objTable, idxTable } }: GSceneContext) {
-  const things = hoverableMeshesIdxs.flatMap(index => {
-    const entry = objTable[idxTable[index]!]
-    return entry && 'oP' in entry ? [entry.m] : []
-  })
-  return [...things, ...Object.values(hoverableExtras)]
-}
-
-function draw(context: GSceneContext, beforeDraw: GSceneOptions['beforeDraw']): void {
-  const { camera, control, renderer, sceneSize, drawList } = context
-  if (!camera || !control || !renderer) return
-  resizeCanvas(renderer, sceneSize, sceneForm.renderer.pixelRatio)
-  const scale = pixelsPerMetre(camera, control.getTarget(), sceneSize)
-  // The renderer would do it after `beforeDraw`, which looks through the camera too.
-  camera.updateMatrixWorld()
-  beforeDraw?.(scale)
-  drawList.render(renderer, camera, scale)
-}
-
-/** Goes on with the graphics context that the scene has, or takes one. */
-function openGraphics(element: Element): GSceneContext {
-  const context = contextOf(element)
-  lifetimes.startLifetimeOnce(element, signal => {
-    const renderer = context.givenRenderer ?? newRenderer(sceneForm.renderer)
-    context.renderer = renderer
-    renderer.setSize(context.sceneSize.width, context.sceneSize.height)
-    element.append(renderer.domElement)
-    onRedrawNeeded(renderer, () => requestRender(context), signal)
-    signal.addEventListener('abort', () => closeGraphics(context, renderer))
-    return renderer
-  })
-  return context
-}
-
-function closeGraphics(context: GSceneContext, renderer: WebGLRenderer): void {
-  context.pointers?.end()
-  gizmo.disableTransformControls(context, true)
-  // What belongs to the whole page, such as the markers' material, isn't among a scene's own materials.
-  const { gModel: models, materials } = context
-  const own = [...Object.values(models.materials), ...materials.values()]
-  disposeScene(context, own, renderer, context.givenRenderer !== undefined)
-  for (const texture of Object.values(models.textures)) texture.dispose()
-  context.control = undefined
-  context.renderer = undefined
-}
-
-/** A building has no shapes of its own: it brings the lights and materials for its floors, which come later. */
-const isBare = ({ geometries, templateInstances, children }: GModel) =>
+/** Whether the model only has materials and lights. That of a building does: its floors are appended later. */
+const hasNoShapes = ({ geometries, templateInstances, children }: GModel) =>
   geometries.length + templateInstances.length + children.length === 0
 
-function prepareMaterials({ renderer, scene, camera, gModel: { materials } }: GSceneContext): void {
-  if (renderer && camera) compileShaders(renderer, scene, camera, Object.values(materials))
-}
+/** Turns a function that takes the scene's context into a method of the component. */
+const withContext =
+  <Rest extends unknown[], Result>(method: (context: GSceneContext, ...rest: Rest) => Result) =>
+  (element: HTMLElement, ...rest: Rest): Result =>
+    method(contextOf(element), ...rest)
 
-function startRendering(element: HTMLElement): void {
-  const context = openGraphics(element)
-  if (context.camera && !context.control) cameras.switchCamera(context, context.cameraType)
-  context.pointers?.end()
-  context.pointers = listenToPointer(context)
-  context.loop.start()
-}
-
-function stopRendering(element: HTMLElement): void {
-  const { loop, pointers } = contextOf(element)
-  loop.stop()
-  pointers?.stopHovering()
-}
-
-/** A function of the context as the component calls it: with the element first. */
-const on =
-  <Rest extends unknown[], Answer>(act: (context: GSceneContext, ...rest: Rest) => Answer) =>
-  (element: HTMLElement, ...rest: Rest): Answer =>
-    act(contextOf(element), ...rest)
-
-export const gSceneComponent = registerComponent(
+const gSceneComponent = registerComponent(
   'gScene',
   {
     init(element, options: GSceneOptions = {}) {
-      lifetimes.endLifetime(element)
+      endRendering(element)
       emptyElement(element)
       element.id = options.id || generateElementId('gscene__')
       element.setAttribute('data-role', 'gScene')
       element.classList.toggle('transparent', sceneForm.renderer.alpha)
       element.append(div('loadingScreen', div('figure')))
       storeContext(newContext(element, options))
-      openGraphics(element)
+      openRenderer(element)
       if (typeof options.onReady === 'function') options.onReady()
     },
     setModel(element, model: GModel, font?: Font) {
-      const context = openGraphics(element)
+      const context = openRenderer(element)
       stopRendering(element)
       gModel.setModel(context.gModel, model, context.hoverables, font)
-      invalidateTree(context)
-      cameras.switchCamera(context, context.cameraType)
-      if (isBare(model)) prepareMaterials(context)
+      invalidateObjects(context)
+      switchCamera(context, context.cameraType)
+      if (hasNoShapes(model)) prepareMaterials(context)
       startRendering(element)
     },
-    /** Shows with the next frame that is drawn for another reason. */
+    /** Adds a model without requesting a frame: it becomes visible when something else does. */
     appendModel(element, model: GModel, parentObjType?: number | null, parentObjId?: number | null) {
       const context = contextOf(element)
       stopRendering(element)
       gModel.appendModel(context.gModel, model, undefined, parentObjType, parentObjId)
-      invalidateTree(context)
+      invalidateObjects(context)
       startRendering(element)
     },
     startRendering,
     stopRendering,
-    forceRender: on(redrawAll),
-    updateRenderSize: on(cameras.updateRenderSize),
-    disableTriggersForHoverable: on(disableTriggers),
-    enableTriggersForHoverable: on(enableTriggers),
-    disableCameraControl: on(context => cameras.enableCameraControl(context, false)),
-    enableCameraControl: on(context => cameras.enableCameraControl(context, true)),
-    resetCameraToObj: on(cameras.resetCameraToObj),
-    resetCameraToObject3D: on(cameras.resetCameraToObject3D),
-    resetCameraToBox: on(cameras.resetCameraToBox),
-    resetCameraToAll: on(cameras.resetCameraToAll),
-    approachBox: on(cameras.approachBox),
-    approachObj: on(cameras.approachObj),
-    setObjLevelColor: on(colors.setObjLevelColor),
-    resetObjLevelColor: on((context, objType: number, objId: number, level: number) =>
-      colors.setObjLevelColor(context, objType, objId, level, null),
+    forceRender: withContext(redrawAll),
+    updateRenderSize: withContext(updateRenderSize),
+    disableTriggersForHoverable: withContext(disableTriggers),
+    enableTriggersForHoverable: withContext(enableTriggers),
+    disableCameraControl: withContext(context => enableCameraControl(context, false)),
+    enableCameraControl: withContext(context => enableCameraControl(context, true)),
+    resetCameraToObj: withContext(resetCameraToObj),
+    resetCameraToObject3D: withContext(resetCameraToObject3D),
+    resetCameraToBox: withContext(resetCameraToBox),
+    resetCameraToAll: withContext(resetCameraToAll),
+    approachBox: withContext(approachBox),
+    approachObj: withContext(approachObj),
+    setObjLevelColor: withContext(setObjLevelColor),
+    resetObjLevelColor: withContext((context, objType: number, objId: number, level: number) =>
+      setObjLevelColor(context, objType, objId, level, null),
     ),
-    setObjFillColor: on((context, objType: number, objId: number, color: FillColor) =>
-      colors.setObjLevelColor(context, objType, objId, 0, color),
+    setObjFillColor: withContext((context, objType: number, objId: number, color: FillColor) =>
+      setObjLevelColor(context, objType, objId, 0, color),
     ),
-    resetObjFillColor: on((context, objType: number, objId: number) =>
-      colors.setObjLevelColor(context, objType, objId, 0, null),
+    resetObjFillColor: withContext((context, objType: number, objId: number) =>
+      setObjLevelColor(context, objType, objId, 0, null),
     ),
-    setObjTopColor: on((context, objType: number, objId: number, color: FillColor) =>
-      colors.setObjLevelColor(context, objType, objId, 1, color),
+    setObjTopColor: withContext((context, objType: number, objId: number, color: FillColor) =>
+      setObjLevelColor(context, objType, objId, 1, color),
     ),
-    resetObjTopColor: on((context, objType: number, objId: number) =>
-      colors.setObjLevelColor(context, objType, objId, 1, null),
+    resetObjTopColor: withContext((context, objType: number, objId: number) =>
+      setObjLevelColor(context, objType, objId, 1, null),
     ),
-    updateObjColor: on(colors.updateObjColor),
-    hideObj: on((context, objType: number, objId: number) => places.setObjVisible(context, objType, objId, false)),
-    showObj: on((context, objType: number, objId: number) => places.setObjVisible(context, objType, objId, true)),
-    setObjPosition: on(places.setObjPosition),
-    setObjPositionByName: on(places.setObjPositionByName),
-    resetObjPosition: on((context, objType: number, objId: number, name?: string) =>
-      places.setObjPosition(context, objType, objId, null, name),
+    updateObjColor: withContext(updateObjColor),
+    hideObj: withContext((context, objType: number, objId: number) => setObjVisible(context, objType, objId, false)),
+    showObj: withContext((context, objType: number, objId: number) => setObjVisible(context, objType, objId, true)),
+    setObjPosition: withContext(setObjPosition),
+    setObjPositionByName: withContext(setObjPositionByName),
+    resetObjPosition: withContext((context, objType: number, objId: number, name?: string) =>
+      setObjPosition(context, objType, objId, null, name),
     ),
-    saveObjNamedPosition: on(places.saveObjNamedPosition),
-    addObjExtra: on(places.addObjExtra),
-    removeObjExtra: on(places.removeObjExtra),
-    enableTransformControls: on(gizmo.enableTransformControls),
-    disableTransformControls: on(gizmo.disableTransformControls),
-    hideTransformControls: on(context => gizmo.disableTransformControls(context, true)),
-    showTransformControls: on(gizmo.showTransformControls),
-    setTransformationControlsMode: setting('transformationControlsMode'),
-    transformationControlsAxisX: setting('transformationControlsAxisX'),
-    transformationControlsAxisY: setting('transformationControlsAxisY'),
-    transformationControlsAxisZ: setting('transformationControlsAxisZ'),
-    transformationControlsTranslationSnap: setting('transformationControlsTranslationSnap'),
-    transformationControlsRotationSnap: setting('transformationControlsRotationSnap'),
-    transformationControlsScaleSnap: setting('transformationControlsScaleSnap'),
-    /**
-     * The element stays, and so does what the scene holds. Its graphics context and all that it listened to has ended.
-     */
+    saveObjNamedPosition: withContext(saveObjNamedPosition),
+    addObjExtra: withContext(addObjExtra),
+    removeObjExtra: withContext(removeObjExtra),
+    enableTransformControls: withContext(enableTransformControls),
+    disableTransformControls: withContext(disableTransformControls),
+    hideTransformControls: withContext(context => disableTransformControls(context, true)),
+    showTransformControls: withContext(showTransformControls),
+    setTransformationControlsMode: gizmoSetting('transformationControlsMode'),
+    transformationControlsAxisX: gizmoSetting('transformationControlsAxisX'),
+    transformationControlsAxisY: gizmoSetting('transformationControlsAxisY'),
+    transformationControlsAxisZ: gizmoSetting('transformationControlsAxisZ'),
+    transformationControlsTranslationSnap: gizmoSetting('transformationControlsTranslationSnap'),
+    transformationControlsRotationSnap: gizmoSetting('transformationControlsRotationSnap'),
+    transformationControlsScaleSnap: gizmoSetting('transformationControlsScaleSnap'),
+    /** Releases the WebGL context and removes all listeners. Scripts can still read and change the scene's objects. */
     destroy() {},
   },
   {
-    getScene: on(({ scene }) => scene),
-    getGModel: on(context => context.gModel),
-    getRenderer: on(({ renderer }) => renderer),
-    getCamera: on(({ camera }) => camera),
-    isObjHidden: on(places.isObjHidden),
-    hasObj: on((context, objType: number, objId: number) => findEntry(context, objType, objId) !== undefined),
-    getObjPosition: on(places.getObjPosition),
-    hasObjExtra: on(places.hasObjExtra),
-    getObjExtra: on(places.getObjExtra),
-    getObjExtras: on(places.getObjExtras),
-    getObjBoundingBox: on(places.getObjBoundingBox),
-    getTransformationControlsMode: on(({ gizmoSettings }) => gizmoSettings.transformationControlsMode),
+    getScene: withContext(({ scene }) => scene),
+    getGModel: withContext(context => context.gModel),
+    getRenderer: withContext(({ renderer }) => renderer),
+    getCamera: withContext(({ camera }) => camera),
+    isObjHidden: withContext(isObjHidden),
+    hasObj: withContext((context, objType: number, objId: number) => findEntry(context, objType, objId) !== undefined),
+    getObjPosition: withContext(getObjPosition),
+    hasObjExtra: withContext(hasObjExtra),
+    getObjExtra: withContext(getObjExtra),
+    getObjExtras: withContext(getObjExtras),
+    getObjBoundingBox: withContext(getObjBoundingBox),
+    getTransformationControlsMode: withContext(({ gizmoSettings }) => gizmoSettings.transformationControlsMode),
   },
   {
     setUp: 'always',
-    nullableOptions: ['X', 'Y', 'Z'].map(axis => `transformationControlsAxis${axis}`),
-    missingMethods: sceneForm.lacks,
+    nullableOptions: ['transformationControlsAxisX', 'transformationControlsAxisY', 'transformationControlsAxisZ'],
+    missingMethods: sceneForm.missingMethods,
     values: {
       cameraType: {
-        read: on(context => context.cameraType),
-        /** The position is where somebody stands who looks in the first person. */
-        write: on(cameras.switchCamera),
+        read: withContext(context => context.cameraType),
+        write: withContext(switchCamera),
       },
     },
   },
 )
 
-/** An absent step is none. */
-function setting<Name extends keyof gizmo.GizmoSettings>(name: Name) {
-  return on((context, value?: gizmo.GizmoSettings[Name]) =>
-    gizmo.changeGizmoSettings(context, { [name]: value ?? null }),
-  )
+/** Returns a method that changes a setting of the gizmo. Without a value, the setting becomes null. */
+function gizmoSetting<Name extends keyof GizmoSettings>(name: Name) {
+  return withContext((context, value?: GizmoSettings[Name]) => changeGizmoSettings(context, { [name]: value ?? null }))
 }
 
-/** Its constants are its fields: `gScene.cameraType.CT2D`. */
+/** Scripts find constants as fields of the component, such as `gScene.cameraType.CT2D`. */
 export const gScene = Object.assign(gSceneComponent, {
   cameraType,
   cameraControlType: sceneForm.trackball ? { TRACKBALL: 0, POINTERLOCK: 1 } : { MAP: 0, POINTERLOCK: 1 },

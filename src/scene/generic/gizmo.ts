@@ -1,14 +1,23 @@
 /**
- * Lets the user move, turn or scale things with the mouse. It works on copies: what changed is told when a drag ends,
- * and the caller does with it what it likes.
+ * Shows a gizmo with which the user can move, rotate or scale objects with the mouse. It only changes copies of the
+ * objects. At the end of each drag, an event reports the changes, which scripts can then apply to the objects themselves.
  */
-import { type Camera, Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
+
+import { Box3, type Camera, Group, MathUtils, type Object3D } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import { raise } from '../../core/events.ts'
-import { isDrawable } from '../core/batch.ts'
 import { gModel } from '../model/gModel.ts'
 import { gModelType } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
+import {
+  copyObjects,
+  measureTransformation,
+  type ObjectCopy,
+  type ObjectReference,
+  type Transformation,
+  type WorldTransform,
+  worldTransformOf,
+} from './objectCopies.ts'
 import { enableCameraControl } from './sceneCamera.ts'
 
 export const gSceneTransformationMode = {
@@ -19,11 +28,6 @@ export const gSceneTransformationMode = {
 } as const
 
 export type TransformationMode = (typeof gSceneTransformationMode)[keyof typeof gSceneTransformationMode]
-
-export interface ObjName {
-  objType: number
-  objId: number
-}
 
 export interface GizmoSettings {
   transformationControlsMode: TransformationMode
@@ -36,39 +40,31 @@ export interface GizmoSettings {
   transformationControlsScaleSnap: number | null
 }
 
-export interface GizmoTarget {
-  context: ObjName
-  objs: readonly ObjName[]
+interface GizmoTarget {
+  /** The object that gets the copies as an extra. */
+  context: ObjectReference
+  objs: readonly ObjectReference[]
 }
 
-export interface Gizmo {
-  lookThrough(camera: Camera): void
-  /** Takes over the settings. */
-  set(settings: GizmoSettings): void
+interface Gizmo {
+  setCamera(camera: Camera): void
+  applySettings(settings: GizmoSettings): void
   remove(): void
 }
 
 declare module './context.ts' {
   interface GSceneContext {
     readonly gizmoSettings: GizmoSettings
+    /** Undefined while the gizmo is hidden. */
     gizmo?: Gizmo | undefined
     gizmoTarget?: GizmoTarget | undefined
   }
 }
 
-/** How a thing has changed since the drag began. Places and sizes are differences. */
-interface Transformation {
-  position: Vector3
-  quaternion: Quaternion
-  euler: Euler
-  degrees: { x: number; y: number; z: number }
-  scale: Vector3
-}
-
 declare module '../../core/events.ts' {
   interface Events {
-    transformationStart: { objs: readonly ObjName[] }
-    transformationPerformed: { transformations: (ObjName & { transformation: Transformation })[] }
+    transformationStart: { objs: readonly ObjectReference[] }
+    transformationPerformed: { transformations: (ObjectReference & { transformation: Transformation })[] }
   }
 }
 
@@ -76,27 +72,26 @@ export function enableTransformControls(
   context: GSceneContext,
   contextObjType: number,
   contextObjId: number,
-  transformObjs: ObjName | readonly ObjName[],
+  transformObjs: ObjectReference | readonly ObjectReference[],
 ): void {
   disableTransformControls(context)
-  const objs = Array.isArray(transformObjs) ? transformObjs : [transformObjs as ObjName]
+  const objs = Array.isArray(transformObjs) ? transformObjs : [transformObjs as ObjectReference]
   context.gizmoTarget = { context: { objType: contextObjType, objId: contextObjId }, objs }
   showTransformControls(context)
 }
 
-/** Takes the gizmo away, and unless told otherwise forgets what it was on. */
-export function disableTransformControls(context: GSceneContext, keepHidden?: boolean): void {
+/** Removes the gizmo. With `keepsTarget`, `showTransformControls` can show it again for the same objects. */
+export function disableTransformControls(context: GSceneContext, keepsTarget?: boolean): void {
   context.gizmo?.remove()
   context.gizmo = undefined
-  if (keepHidden !== true) context.gizmoTarget = undefined
+  if (keepsTarget !== true) context.gizmoTarget = undefined
 }
 
 export function showTransformControls(context: GSceneContext): void {
-  const { gizmoTarget, gizmoSettings } = context
   disableTransformControls(context, true)
-  if (gizmoTarget && gizmoSettings.transformationControlsMode !== gSceneTransformationMode.NONE) {
-    context.gizmo = newGizmo(context, gizmoTarget)
-  }
+  const { gizmoTarget, gizmoSettings } = context
+  const isActive = gizmoSettings.transformationControlsMode !== gSceneTransformationMode.NONE
+  if (gizmoTarget && isActive) context.gizmo = createGizmo(context, gizmoTarget)
 }
 
 export function changeGizmoSettings(context: GSceneContext, changes: Partial<GizmoSettings>): void {
@@ -105,160 +100,122 @@ export function changeGizmoSettings(context: GSceneContext, changes: Partial<Giz
   if (gizmoSettings.transformationControlsMode === gSceneTransformationMode.NONE) {
     disableTransformControls(context, true)
   } else if (context.gizmo) {
-    context.gizmo.set(gizmoSettings)
+    context.gizmo.applySettings(gizmoSettings)
   } else if ('transformationControlsMode' in changes) {
     showTransformControls(context)
   }
 }
 
-const groupName = '__TRANSFORMGROUP__'
+/** The name of the extra that contains the copies. */
+const extraName = '__TRANSFORMGROUP__'
 
-function newGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undefined {
-  const { element, scene, camera, renderer, gizmoSettings } = context
-  const holder = holderOf(context, target.context)
-  if (!holder || !camera || !renderer) return undefined
-  const copies = copiesOf(context, target.objs, holder)
+/** Returns undefined if the target can't be transformed. */
+function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undefined {
+  const { scene, camera, renderer, gizmoSettings } = context
+  const parent = findGroup(context, target.context)
+  if (!parent || !camera || !renderer) return undefined
+  const copies = copyObjects(context, target.objs, parent)
   if (copies.length === 0) {
     console.warn('No valid objects to transform!')
     return undefined
   }
-
-  // The gizmo stands in the middle of the copies, and they stay where they are.
-  const group = new Group()
-  const middle = middleOf(copies.map(({ copy }) => copy.position))
-  group.position.copy(middle)
-  for (const { copy } of copies) {
-    copy.position.sub(middle)
-    group.add(copy)
-  }
-  gModel.addExtra(context.gModel, holder, groupName, group)
+  const copyGroup = groupAroundCentre(copies.map(({ copy }) => copy))
+  gModel.addExtra(context.gModel, parent, extraName, copyGroup)
 
   const controls = new TransformControls(camera, renderer.domElement)
   const helper = controls.getHelper()
-  controls.attach(group)
+  controls.attach(copyGroup)
   scene.add(helper)
   redrawAll(context)
-
-  let starts: Transform[] = []
-  let hasChanged = false
   controls.addEventListener('change', () => redrawAll(context))
-  controls.addEventListener('dragging-changed', ({ value: isDragging }) => {
-    enableCameraControl(context, !isDragging)
-    if (isDragging) {
-      hasChanged = false
-      starts = copies.map(({ copy }) => transformOf(copy))
-    } else if (hasChanged) {
-      const transformations = copies.map(({ name, copy }, index) => ({
-        ...name,
-        transformation: difference(starts[index]!, transformOf(copy)),
-      }))
-      raise(element, 'transformationPerformed', { transformations })
-    }
-  })
-  controls.addEventListener('objectChange', () => {
-    if (hasChanged) return
-    hasChanged = true
-    raise(element, 'transformationStart', { objs: copies.map(({ name }) => name) })
-  })
+  raiseTransformationEvents(context, controls, copies)
 
   const gizmo: Gizmo = {
-    lookThrough(next) {
-      controls.camera = next
+    setCamera(newCamera) {
+      controls.camera = newCamera
     },
-    set(settings) {
-      const degrees = settings.transformationControlsRotationSnap
-      controls.setMode(settings.transformationControlsMode as Exclude<TransformationMode, 'none'>)
-      controls.showX = settings.transformationControlsAxisX
-      controls.showY = settings.transformationControlsAxisY
-      controls.showZ = settings.transformationControlsAxisZ
-      controls.setTranslationSnap(settings.transformationControlsTranslationSnap)
-      controls.setRotationSnap(degrees === null ? null : MathUtils.degToRad(degrees))
-      controls.setScaleSnap(settings.transformationControlsScaleSnap)
+    applySettings(settings) {
+      applyGizmoSettings(controls, settings)
       requestRender(context)
     },
     remove() {
       controls.detach()
       helper.removeFromParent()
       controls.dispose()
-      gModel.removeExtra(context.gModel, holder, groupName)
+      gModel.removeExtra(context.gModel, parent, extraName)
       redrawAll(context)
     },
   }
-  gizmo.set(gizmoSettings)
+  gizmo.applySettings(gizmoSettings)
   return gizmo
 }
 
-/** The object that the thing belongs to: only those can carry extras. */
-function holderOf(context: GSceneContext, { objType, objId }: ObjName): Object3D | null {
+/** Returns the group that the object belongs to, because only groups can have extras. */
+function findGroup(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
   const entry = findEntry(context, objType, objId)
-  if (entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH) {
-    const { objTable, idxTable } = context.gModel
-    const owner = objTable[idxTable[entry.iG]!]
-    return owner?.mT === gModelType.GROUP ? owner.m : null
+  if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) {
+    console.warn('The transform object does not support transform controls, it is not of GROUP or MESH model type.')
+    return null
   }
-  console.warn('The transform object does not support transform controls, it is not of GROUP or MESH model type.')
-  return null
+  const { objTable, idxTable } = context.gModel
+  const groupEntry = objTable[idxTable[entry.iG]!]
+  return groupEntry?.mT === gModelType.GROUP ? groupEntry.m : null
 }
 
-function copiesOf(context: GSceneContext, objs: readonly ObjName[], holder: Object3D) {
-  context.drawList.updateMatrices()
-  const intoHolder = holder.matrixWorld.clone().invert()
-  return objs.flatMap(name => {
-    const entry = findEntry(context, name.objType, name.objId)
-    if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) {
-      console.warn('The object does not support to be cloned, it is not of GROUP or MESH model type.')
-      return []
-    }
-    const copy = copyOf(entry.m)
-    const place = new Matrix4().multiplyMatrices(intoHolder, entry.m.matrixWorld)
-    place.decompose(copy.position, copy.quaternion, copy.scale)
-    return [{ name: { objType: name.objType, objId: name.objId }, copy }]
+/** Returns a group with these objects, which keep their places. The gizmo appears at the group's origin: their centre. */
+function groupAroundCentre(objects: readonly Object3D[]): Group {
+  const bounds = new Box3().setFromPoints(objects.map(({ position }) => position))
+  const group = new Group()
+  bounds.getCenter(group.position)
+  for (const object of objects) {
+    object.position.sub(group.position)
+    group.add(object)
+  }
+  return group
+}
+
+function raiseTransformationEvents(
+  context: GSceneContext,
+  controls: TransformControls,
+  copies: readonly ObjectCopy[],
+): void {
+  const { element } = context
+  let hasChanged = false
+  let startTransforms: WorldTransform[] = []
+
+  function onDragStart(): void {
+    hasChanged = false
+    startTransforms = copies.map(({ copy }) => worldTransformOf(copy))
+  }
+
+  function onDragEnd(): void {
+    if (!hasChanged) return
+    const transformations = copies.map(({ reference, copy }, index) => ({
+      ...reference,
+      transformation: measureTransformation(startTransforms[index]!, worldTransformOf(copy)),
+    }))
+    raise(element, 'transformationPerformed', { transformations })
+  }
+
+  controls.addEventListener('dragging-changed', ({ value: isDragging }) => {
+    enableCameraControl(context, !isDragging)
+    if (isDragging) onDragStart()
+    else onDragEnd()
+  })
+  controls.addEventListener('objectChange', () => {
+    if (hasChanged) return
+    hasChanged = true
+    raise(element, 'transformationStart', { objs: copies.map(({ reference }) => reference) })
   })
 }
 
-/** Only what is seen: copied lights would make the scene brighter, and copied records would mean things twice. */
-function copyOf(object: Object3D): Object3D {
-  const copy = isDrawable(object)
-    ? new (object.constructor as new (...shape: unknown[]) => Object3D)(object.geometry, object.material)
-    : new Group()
-  copy.position.copy(object.position)
-  copy.quaternion.copy(object.quaternion)
-  copy.scale.copy(object.scale)
-  copy.layers.mask = object.layers.mask
-  copy.visible = object.visible
-  for (const child of object.children) if (!('isLight' in child)) copy.add(copyOf(child))
-  return copy
-}
-
-function middleOf(points: readonly Vector3[]): Vector3 {
-  const least = points.reduce((low, point) => low.min(point), points[0]!.clone())
-  const most = points.reduce((high, point) => high.max(point), points[0]!.clone())
-  return least.add(most).divideScalar(2)
-}
-
-interface Transform {
-  position: Vector3
-  quaternion: Quaternion
-  scale: Vector3
-}
-
-function transformOf(object: Object3D): Transform {
-  return {
-    position: object.getWorldPosition(new Vector3()),
-    quaternion: object.getWorldQuaternion(new Quaternion()),
-    scale: object.getWorldScale(new Vector3()),
-  }
-}
-
-function difference(before: Transform, now: Transform): Transformation {
-  const quaternion = now.quaternion.clone().multiply(before.quaternion.invert())
-  const euler = new Euler().setFromQuaternion(quaternion, 'XYZ')
-  const [x, y, z] = [euler.x, euler.y, euler.z].map(MathUtils.radToDeg) as [number, number, number]
-  return {
-    position: now.position.clone().sub(before.position),
-    quaternion,
-    euler,
-    degrees: { x, y, z },
-    scale: now.scale.clone().sub(before.scale),
-  }
+function applyGizmoSettings(controls: TransformControls, settings: GizmoSettings): void {
+  const rotationSnap = settings.transformationControlsRotationSnap
+  controls.setMode(settings.transformationControlsMode as Exclude<TransformationMode, 'none'>)
+  controls.showX = settings.transformationControlsAxisX
+  controls.showY = settings.transformationControlsAxisY
+  controls.showZ = settings.transformationControlsAxisZ
+  controls.setTranslationSnap(settings.transformationControlsTranslationSnap)
+  controls.setRotationSnap(rotationSnap === null ? null : MathUtils.degToRad(rotationSnap))
+  controls.setScaleSnap(settings.transformationControlsScaleSnap)
 }

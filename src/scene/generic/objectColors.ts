@@ -1,7 +1,8 @@
 /**
- * The colours of a scene's things, at two levels: a fill that lasts, and a colour on top of it such as a selection's.
- * The highest level that has a colour shows; without any, the thing looks as the model has it.
+ * Colours the objects of a scene. Each object has two levels: a fill colour, and a top colour that hides it, for example
+ * while the object is selected. Without either, the object has the colours of its model.
  */
+
 import {
   BufferAttribute,
   type BufferGeometry,
@@ -20,19 +21,28 @@ import {
 } from '../core/fillColor.ts'
 import { findFillPattern } from '../core/fillPattern.ts'
 import { createStripesMaterial } from '../core/stripes.ts'
-import { type Extra, type FaceRecord, gModelType, type RgbTriple, type SegmentRecord } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, invalidateTree, requestRender } from './context.ts'
+import {
+  type Extra,
+  type FaceRecord,
+  type FacesEntry,
+  type GroupEntry,
+  gModelType,
+  type MeshEntry,
+  type RgbTriple,
+  type SegmentRecord,
+  type SegmentsEntry,
+} from '../model/gModelInst.ts'
+import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
-
-/** What a scene makes for its colours: each once, however many things show it. */
-type Materials = Map<string, Material>
 
 declare module './context.ts' {
   interface GSceneContext {
-    readonly materials: Materials
+    /** The materials that were created for colours, by a key for each. Objects of the same colour share one. */
+    readonly materials: Map<string, Material>
   }
 }
 
+/** Sets the fill colour (level 0) or the top colour (all other levels). Null removes the colour. */
 export function setObjLevelColor(
   context: GSceneContext,
   objType: number,
@@ -42,148 +52,190 @@ export function setObjLevelColor(
 ): void {
   const entry = findEntry(context, objType, objId)
   if (!entry) return
-  const value = checkAndCorrectFillColor(sceneForm.colorsAreLists ? readColorTriples(color) : color)
+  const isFill = level === 0
+  const levelColor = checkAndCorrectFillColor(sceneForm.hasColorTriples ? readColorTriples(color) : color)
   if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
-    const shown = Array.isArray(value) ? (sceneForm.partsTakeFirstColor ? value[0] : null) : value
-    const triple = shown ? tripleOf(shown.color) : null
-    for (const record of entry.m) colourRecord(record, level === 0 ? 'f' : 't', triple)
+    setColorOfParts(entry, isFill, levelColor)
     updateObjColor(context, objType, objId)
-    requestRender(context)
-    return
+  } else {
+    if (isFill) entry.fC = levelColor
+    else entry.tC = levelColor
+    paintObject(context, entry)
   }
-  entry[level === 0 ? 'fC' : 'tC'] = value
-  const shown = entry.tC ?? entry.fC
-  const drawables = entry.mT === gModelType.MESH ? [entry.m as Drawable] : ownDrawables(entry.m)
-  const before = drawables.map(({ material, geometry }) => ({ material, geometry }))
-  for (const drawable of drawables) paint(context, drawable, shown)
-  const isOther = ({ material, geometry }: Drawable, index: number) =>
-    material !== before[index]!.material || geometry !== before[index]!.geometry
-  if (drawables.some(isOther)) invalidateTree(context)
   requestRender(context)
 }
 
-const tripleOf = ({ r, g, b }: Color): RgbTriple => [r, g, b]
-
-function colourRecord(record: SegmentRecord | FaceRecord, level: 'f' | 't', color: RgbTriple | null): void {
-  record[`${level}CA`] = color
-  record[`${level}CB`] = color
-  if ('iC' in record) record[`${level}CC`] = color
+function setColorOfParts(entry: FacesEntry | SegmentsEntry, isFill: boolean, levelColor: LevelColor): void {
+  const color = singleColorOf(levelColor)
+  const triple = color && toTriple(color)
+  for (const part of entry.m) {
+    if (isFill) setFillColor(part, triple)
+    else setTopColor(part, triple)
+  }
 }
 
-/** An object's own shapes. What hangs on it, and the templates that stand on it, keep their colours. */
-function ownDrawables(object: Object3D): Drawable[] {
-  if (isDrawable(object)) return [object]
-  const isOwn = (child: Object3D) => !(child as Extra).isExtra && !('isTemplate' in child)
-  return object.children.filter(isOwn).flatMap(ownDrawables)
+/** Faces and line segments can't have stripes. */
+function singleColorOf(levelColor: LevelColor): Color | null {
+  if (!Array.isArray(levelColor)) return levelColor?.color ?? null
+  return sceneForm.showsFirstColorOfParts ? levelColor[0]!.color : null
 }
+
+function setFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
+  part.fCA = color
+  part.fCB = color
+  if ('iC' in part) part.fCC = color
+}
+
+function setTopColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
+  part.tCA = color
+  part.tCB = color
+  if ('iC' in part) part.tCC = color
+}
+
+const toTriple = ({ r, g, b }: Color): RgbTriple => [r, g, b]
 
 const magenta: RgbTriple = [1, 0, 1]
 
-/** Writes the colours of some triangles or lines into the geometry that holds them. */
+/** Writes the current colours of faces or line segments into the geometry of their mesh. */
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
   const entry = findEntry(context, objType, objId)
   if (entry?.mT !== gModelType.FACES && entry?.mT !== gModelType.LINESEGMENTS) return
-  const geometry = drawableAtIndex(context, entry.iM)?.geometry
-  if (!geometry) return
-  const colors = colorsOf(geometry)
-  const write = (vertex: number, color: RgbTriple | null) => {
-    colors.setXYZ(vertex, ...(color ?? magenta))
-    colors.addUpdateRange(vertex * 3, 3)
+  const mesh = findMeshByIndex(context, entry.iM)
+  if (!mesh) return
+  const vertexColors = vertexColorsOf(mesh.geometry)
+  for (const part of entry.m) {
+    setVertexColor(vertexColors, part.iA, part.tCA ?? part.fCA ?? part.bCA)
+    setVertexColor(vertexColors, part.iB, part.tCB ?? part.fCB ?? part.bCB)
+    if ('iC' in part) setVertexColor(vertexColors, part.iC, part.tCC ?? part.fCC ?? part.bCC)
   }
-  for (const record of entry.m) {
-    write(record.iA, record.tCA ?? record.fCA ?? record.bCA)
-    write(record.iB, record.tCB ?? record.fCB ?? record.bCB)
-    if ('iC' in record) write(record.iC, record.tCC ?? record.fCC ?? record.bCC)
-  }
-  colors.needsUpdate = true
+  vertexColors.needsUpdate = true
 }
 
-/** The shape that holds the triangles or lines with this index. */
-export function drawableAtIndex({ gModel }: GSceneContext, index: number): Drawable | null {
+function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: RgbTriple | null): void {
+  const [red, green, blue] = color ?? magenta
+  vertexColors.setXYZ(vertex, red, green, blue)
+  vertexColors.addUpdateRange(vertex * 3, 3)
+}
+
+/** Returns the mesh or `LineSegments` object with this index in the model. */
+export function findMeshByIndex({ gModel }: GSceneContext, index: number): Drawable | null {
   const entry = gModel.objTable[gModel.idxTable[index]!]
   return entry?.mT === gModelType.MESH ? (entry.m as Drawable) : null
 }
 
-/**
- * What a shape looked like before it was coloured. Shapes of templates share their geometry, and get one of their own.
- */
-interface Original {
-  colors: Float32Array | null
+/** Shows the current colour of a group or mesh. */
+function paintObject(context: GSceneContext, entry: GroupEntry | MeshEntry): void {
+  const levelColor = entry.tC ?? entry.fC
+  const drawables = entry.mT === gModelType.MESH ? [entry.m as Drawable] : findOwnDrawables(entry.m)
+  let needsNewBatches = false
+  for (const drawable of drawables) {
+    const { material, geometry } = drawable
+    paint(context, drawable, levelColor)
+    // The draw list renders objects with the same material and geometry together.
+    if (drawable.material !== material || drawable.geometry !== geometry) needsNewBatches = true
+  }
+  if (needsNewBatches) invalidateObjects(context)
+}
+
+/** Returns the meshes and lines of an object, without those of its extras and of template instances. */
+function findOwnDrawables(object: Object3D): Drawable[] {
+  if (isDrawable(object)) return [object]
+  const isOwnChild = (child: Object3D) => !(child as Extra).isExtra && !('isTemplate' in child)
+  return object.children.filter(isOwnChild).flatMap(findOwnDrawables)
+}
+
+function paint(context: GSceneContext, drawable: Drawable, levelColor: LevelColor): void {
+  const isText = drawable.material === context.gModel.textMaterial
+  if (isText) return
+  const appearance = originalAppearances.get(drawable) ?? storeOriginalAppearance(context, drawable)
+  if (!levelColor) {
+    restoreAppearance(drawable, appearance)
+    return
+  }
+  const colors = Array.isArray(levelColor) ? levelColor : [levelColor]
+  const [firstColor] = colors as [PatternColor]
+  const hasPattern = colors.length > 1 || findFillPattern(firstColor.fillPatternName) !== undefined
+  // Lines have no surface for a pattern, so they get the first colour.
+  if (hasPattern && 'isMesh' in drawable) {
+    drawable.material = getPatternMaterial(context, colors)
+  } else {
+    if (sharesGeometry(drawable) && drawable.geometry === appearance.geometry) {
+      drawable.geometry = appearance.geometry.clone()
+    }
+    drawable.material = getVertexColorMaterial(context, appearance.material)
+    fillVertexColors(drawable.geometry, toTriple(firstColor.color))
+  }
+}
+
+/** How an object looked before it was coloured for the first time. */
+interface Appearance {
+  vertexColors: Float32Array | null
   material: Material
   geometry: BufferGeometry
 }
 
-const originals = new WeakMap<Drawable, Original>()
+const originalAppearances = new WeakMap<Drawable, Appearance>()
 
-function paint(context: GSceneContext, drawable: Drawable, shown: LevelColor): void {
-  if (drawable.material === context.gModel.textMaterial) return
-  const original = originals.get(drawable) ?? originalOf(context, drawable)
-  const isShared = drawable.userData['oX'] === undefined
-  if (!shown) {
-    if (isShared && drawable.geometry !== original.geometry) drawable.geometry.dispose()
-    drawable.geometry = original.geometry
-    drawable.material = original.material
-    if (!isShared && original.colors) writeColors(drawable.geometry, original.colors)
-    return
-  }
-  const colors = Array.isArray(shown) ? shown : [shown]
-  // Lines have no surface for a pattern: they take its first colour.
-  if ('isMesh' in drawable && (colors.length > 1 || findFillPattern(colors[0]!.fillPatternName))) {
-    drawable.material = patternMaterial(context.materials, colors)
-    return
-  }
-  if (isShared && drawable.geometry === original.geometry) drawable.geometry = original.geometry.clone()
-  drawable.material = showingColors(context.materials, original.material)
-  writeColors(drawable.geometry, tripleOf(colors[0]!.color))
-}
-
-function originalOf({ gModel }: GSceneContext, drawable: Drawable): Original {
+function storeOriginalAppearance({ gModel }: GSceneContext, drawable: Drawable): Appearance {
   const entry = gModel.objTable[drawable.userData['oN']]
-  const original = {
-    colors: entry?.mT === gModelType.MESH ? entry.oC : null,
+  const appearance = {
+    vertexColors: entry?.mT === gModelType.MESH ? entry.oC : null,
     material: drawable.material,
     geometry: drawable.geometry,
   }
-  originals.set(drawable, original)
-  return original
+  originalAppearances.set(drawable, appearance)
+  return appearance
 }
 
-function patternMaterial(materials: Materials, colors: readonly PatternColor[]): Material {
+function restoreAppearance(drawable: Drawable, { vertexColors, material, geometry }: Appearance): void {
+  if (sharesGeometry(drawable)) {
+    if (drawable.geometry !== geometry) drawable.geometry.dispose()
+  } else if (vertexColors) {
+    fillVertexColors(geometry, vertexColors)
+  }
+  drawable.geometry = geometry
+  drawable.material = material
+}
+
+/** The instances of a template share their geometries. To be coloured, an instance needs a copy. */
+const sharesGeometry = (drawable: Drawable) => drawable.userData['oX'] === undefined
+
+function getPatternMaterial({ materials }: GSceneContext, colors: readonly PatternColor[]): Material {
   const names = colors.map(({ color, fillPatternName }) => [color.getHexString(), fillPatternName])
-  return once(materials, `multi_${JSON.stringify(names)}`, () => createStripesMaterial(colors, sceneForm.stripes))
+  const key = `multi_${JSON.stringify(names)}`
+  return getOrCreate(materials, key, () => createStripesMaterial(colors, sceneForm.stripes))
 }
 
-/**
- * A material that shows the colours of vertices shows them pure: neither its own colour nor its picture would do that.
- */
-function showingColors(materials: Materials, material: Material): Material {
+/** Returns a material that shows vertex colours. Its own colour and texture would change them, so it has none. */
+function getVertexColorMaterial({ materials }: GSceneContext, material: Material): Material {
   if (material.vertexColors) return material
-  return once(materials, `plain_${material.uuid}`, () => {
-    const pure = material.clone() as MeshPhongMaterial
-    return Object.assign(pure, { vertexColors: true, color: new Color(1, 1, 1), map: null })
+  return getOrCreate(materials, `plain_${material.uuid}`, () => {
+    const copy = material.clone() as MeshPhongMaterial
+    return Object.assign(copy, { vertexColors: true, color: new Color(1, 1, 1), map: null })
   })
 }
 
-function once(materials: Materials, key: string, make: () => Material): Material {
-  const material = materials.get(key) ?? make()
+function getOrCreate(materials: Map<string, Material>, key: string, createMaterial: () => Material): Material {
+  const material = materials.get(key) ?? createMaterial()
   materials.set(key, material)
   return material
 }
 
-/** A model can leave out colours; then they begin white. */
-function colorsOf(geometry: BufferGeometry): BufferAttribute {
-  const known = geometry.getAttribute('color') as BufferAttribute | undefined
-  if (known) return known
+/** Returns the vertex colours of a geometry. If the model has none, adds white ones. */
+function vertexColorsOf(geometry: BufferGeometry): BufferAttribute {
+  const vertexColors = geometry.getAttribute('color') as BufferAttribute | undefined
+  if (vertexColors) return vertexColors
   const white = new Float32Array(geometry.getAttribute('position').count * 3).fill(1)
-  const colors = new BufferAttribute(white, 3)
-  geometry.setAttribute('color', colors)
-  return colors
+  const whiteVertices = new BufferAttribute(white, 3)
+  geometry.setAttribute('color', whiteVertices)
+  return whiteVertices
 }
 
-/** One colour for all vertices, or each vertex's own. */
-function writeColors(geometry: BufferGeometry, values: Float32Array | RgbTriple): void {
-  const colors = colorsOf(geometry)
-  for (let at = 0; at < colors.array.length; at += values.length) colors.array.set(values, at)
-  colors.addUpdateRange(0, colors.array.length)
-  colors.needsUpdate = true
+/** Repeats `values` until all vertices have a colour: `values` is one colour, or one for each vertex. */
+function fillVertexColors(geometry: BufferGeometry, values: Float32Array | RgbTriple): void {
+  const vertexColors = vertexColorsOf(geometry)
+  const { array } = vertexColors
+  for (let offset = 0; offset < array.length; offset += values.length) array.set(values, offset)
+  vertexColors.addUpdateRange(0, array.length)
+  vertexColors.needsUpdate = true
 }

@@ -1,7 +1,8 @@
 /**
- * Tells a scene's owner what lies under the pointer. A finger's tap arrives from the browser as a move, a press and a
- * release at one place. A click is a release exactly where the press was, so a drag that turns the view never is one.
+ * Raises events for the object under the pointer. For a tap, browsers send a mouse move, a press and a release at the same
+ * position. A click is a release at the position of the press, so that dragging the view isn't a click.
  */
+
 import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
@@ -9,154 +10,181 @@ import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gMod
 import type { GSceneContext } from './context.ts'
 import { sceneForm } from './sceneForm.ts'
 
-/** What can be under the pointer: a thing of the model, or something that hangs on one. */
-export type Hovered =
-  | { objType: number; objId: number | null | undefined }
-  | { isExtra: true; parentObjType: number; parentObjId: number; extraName: string }
+interface ObjectIdentity {
+  objType: number
+  objId: number | null | undefined
+}
 
-type Picked = Hovered & { point: Vector3 }
+interface ExtraIdentity {
+  isExtra: true
+  parentObjType: number
+  parentObjId: number
+  extraName: string
+}
+
+/** Identifies what is under the pointer: an object of the model, or an extra of one. */
+type PointerTarget = ObjectIdentity | ExtraIdentity
+
+type TargetWithPoint = PointerTarget & { point: Vector3 }
 
 declare module '../../core/events.ts' {
   interface Events {
-    objHover: Hovered
-    objUnhover: Hovered
-    objMousedown: Picked
-    objMouseup: Picked
-    objClick: Picked
-    objDragover: Picked & { dragoverEvent: DragEvent }
-    objDrop: Picked & { dropEvent: DragEvent }
+    objHover: PointerTarget
+    objUnhover: PointerTarget
+    objMousedown: TargetWithPoint
+    objMouseup: TargetWithPoint
+    objClick: TargetWithPoint
+    objDragover: TargetWithPoint & { dragoverEvent: DragEvent }
+    objDrop: TargetWithPoint & { dropEvent: DragEvent }
   }
 }
 
-export interface PointerEvents {
-  /** Presses and releases still count for what was under the pointer last. */
+export interface PointerListeners {
+  /** Ignores further movements. Presses and releases still raise events for the last object under the pointer. */
   stopHovering(): void
-  end(): void
+  remove(): void
 }
 
 declare module './context.ts' {
   interface GSceneContext {
-    pointers?: PointerEvents | undefined
+    pointerListeners?: PointerListeners | undefined
   }
 }
 
-export function listenToPointer(context: GSceneContext): PointerEvents {
-  const { element, disabledHoverables } = context
+interface PointerHit {
+  target: PointerTarget
+  /** The point of the target that is under the pointer, in world coordinates. */
+  point: Vector3
+}
+
+export function listenToPointer(context: GSceneContext): PointerListeners {
+  const { element } = context
   const lifetime = new AbortController()
-  let hovered: Hovered | null = null
-  let point: Vector3 | null = null
-  let pressedAt = { pageX: 0, pageY: 0 }
+  const { signal } = lifetime
+  let hovered: PointerHit | null = null
+  let pressPosition = { pageX: 0, pageY: 0 }
 
-  function pick(event: MouseEvent): void {
+  function updateHovered(event: MouseEvent): void {
     if (!context.camera) return
-    const found = find(context.raycaster.intersectionsAt(toDeviceCoordinates(event, element), context.camera))
-    const isDisabled = hovered && 'objType' in hovered && matches(disabledHoverables, hovered)
-    if (isDisabled && !sceneForm.tellsOfDisabled) hovered = null
-    if (found && hovered && isSame(found, hovered)) return
-    if (hovered) {
-      const left = hovered
-      hovered = null
-      raise(element, 'objUnhover', left)
+    const point = toDeviceCoordinates(event, element)
+    const hit = findHit(context, context.raycaster.intersectionsAt(point, context.camera))
+    if (hovered && isDisabled(context, hovered.target) && !sceneForm.raisesUnhoverOfDisabled) hovered = null
+    if (hit && hovered && isSameTarget(hit.target, hovered.target)) {
+      hovered.point = hit.point
+      return
     }
-    hovered = found
-    if (found) raise(element, 'objHover', found)
+    const previous = hovered
+    hovered = null
+    if (previous) raise(element, 'objUnhover', previous.target)
+    hovered = hit
+    if (hit) raise(element, 'objHover', hit.target)
   }
 
-  function find(hits: Intersection<Mesh>[]): Hovered | null {
-    for (const hit of hits) {
-      point = hit.point
-      const extra: Extra = hit.object
-      if (extra.isExtra) {
-        const { parentObjType, parentObjId, extraName } = extra
-        return { isExtra: true, parentObjType: parentObjType!, parentObjId: parentObjId!, extraName: extraName! }
-      }
-      if (!hit.face) continue
-      const thing = candidates(context.gModel, hit).find(candidate => matches(context.hoverables, candidate))
-      if (thing && !matches(disabledHoverables, thing)) return thing
-    }
-    return null
+  const detailOf = ({ target, point }: PointerHit): TargetWithPoint => ({ ...target, point })
+
+  function onMouseDown({ pageX, pageY }: MouseEvent): void {
+    pressPosition = { pageX, pageY }
+    if (hovered) raise(element, 'objMousedown', detailOf(hovered))
   }
 
-  const picked = () => ({ ...hovered!, point: point! })
-  element.addEventListener('mousemove', pick, { signal: lifetime.signal })
-  element.addEventListener(
-    'dragover',
-    event => {
-      pick(event)
-      if (hovered) raise(element, 'objDragover', { ...picked(), dragoverEvent: event })
-    },
-    { signal: lifetime.signal },
-  )
-  element.addEventListener(
-    'mousedown',
-    ({ pageX, pageY }) => {
-      pressedAt = { pageX, pageY }
-      if (hovered) raise(element, 'objMousedown', picked())
-    },
-    { signal: lifetime.signal },
-  )
-  element.addEventListener(
-    'mouseup',
-    ({ pageX, pageY }) => {
-      if (!hovered) return
-      raise(element, 'objMouseup', picked())
-      if (hovered && pageX === pressedAt.pageX && pageY === pressedAt.pageY) raise(element, 'objClick', picked())
-    },
-    { signal: lifetime.signal },
-  )
-  element.addEventListener(
-    'drop',
-    event => {
-      if (hovered) raise(element, 'objDrop', { ...picked(), dropEvent: event })
-    },
-    { signal: lifetime.signal },
-  )
-  return { stopHovering: () => element.removeEventListener('mousemove', pick), end: () => lifetime.abort() }
+  function onMouseUp({ pageX, pageY }: MouseEvent): void {
+    if (hovered) raise(element, 'objMouseup', detailOf(hovered))
+    const isClick = pageX === pressPosition.pageX && pageY === pressPosition.pageY
+    if (hovered && isClick) raise(element, 'objClick', detailOf(hovered))
+  }
+
+  function onDragOver(event: DragEvent): void {
+    updateHovered(event)
+    if (hovered) raise(element, 'objDragover', { ...detailOf(hovered), dragoverEvent: event })
+  }
+
+  function onDrop(event: DragEvent): void {
+    if (hovered) raise(element, 'objDrop', { ...detailOf(hovered), dropEvent: event })
+  }
+
+  element.addEventListener('mousemove', updateHovered, { signal })
+  element.addEventListener('dragover', onDragOver, { signal })
+  element.addEventListener('mousedown', onMouseDown, { signal })
+  element.addEventListener('mouseup', onMouseUp, { signal })
+  element.addEventListener('drop', onDrop, { signal })
+  return {
+    stopHovering: () => element.removeEventListener('mousemove', updateHovered),
+    remove: () => lifetime.abort(),
+  }
 }
 
-type Thing = { objType: number; objId: number | null | undefined }
+/** Returns the nearest intersection with an extra or with an object that raises events. */
+function findHit(context: GSceneContext, intersections: Intersection<Mesh>[]): PointerHit | null {
+  for (const intersection of intersections) {
+    const target = extraIdentityOf(intersection.object) ?? findHoverable(context, intersection)
+    if (target) return { target, point: intersection.point }
+  }
+  return null
+}
 
-/** Whose a triangle is: its first corner's, its shape's, or that of the nearest thing around the shape. */
-function candidates({ objTable, idxTable }: GModelInst, { object, face }: Intersection<Mesh>): Thing[] {
-  const { geometry } = object
-  const ofCorner = (name: string) => geometry.getAttribute(name)?.getX(face!.a)
-  const around = nearestIndexed(object)
-  const entry = around && objTable[idxTable[around.oX]!]
-  const data = entry && 'oP' in entry ? (entry.m.userData as ObjectUserData) : null
-  const things = [
-    { objType: ofCorner('objType'), objId: ofCorner('objId') },
-    { objType: object.userData['oT'], objId: object.userData['oI'] },
-    { objType: data?.oT, objId: data?.oI },
+function extraIdentityOf({ isExtra, parentObjType, parentObjId, extraName }: Extra): ExtraIdentity | null {
+  if (!isExtra) return null
+  return { isExtra, parentObjType: parentObjType!, parentObjId: parentObjId!, extraName: extraName! }
+}
+
+function findHoverable(context: GSceneContext, intersection: Intersection<Mesh>): ObjectIdentity | null {
+  if (!intersection.face) return null
+  const owners = findOwners(context.gModel, intersection.object, intersection.face.a)
+  const hoverable = owners.find(owner => matchesAny(context.hoverables, owner))
+  return hoverable && !isDisabled(context, hoverable) ? hoverable : null
+}
+
+/**
+ * Returns the objects that a triangle can belong to: the one that its vertex names, its mesh, and the nearest ancestor
+ * with an entry in the model.
+ */
+function findOwners(models: GModelInst, mesh: Mesh, vertex: number): ObjectIdentity[] {
+  const { geometry, userData } = mesh
+  const ancestorData = findAncestorData(models, mesh)
+  const owners = [
+    { objType: geometry.getAttribute('objType')?.getX(vertex), objId: geometry.getAttribute('objId')?.getX(vertex) },
+    { objType: userData['oT'], objId: userData['oI'] },
+    { objType: ancestorData?.oT, objId: ancestorData?.oI },
   ]
-  return things.filter((thing): thing is Thing => thing.objType != null)
+  return owners.filter((owner): owner is ObjectIdentity => owner.objType != null)
 }
 
-function nearestIndexed(object: Object3D | null): ObjectUserData | null {
-  if (!object) return null
-  const data = object.userData as Partial<ObjectUserData>
-  return data.oX === undefined ? nearestIndexed(object.parent) : (data as ObjectUserData)
+function findAncestorData({ objTable, idxTable }: GModelInst, object: Object3D): ObjectUserData | null {
+  let ancestor: Object3D | null = object
+  while (ancestor && ancestor.userData['oX'] === undefined) ancestor = ancestor.parent
+  const entry = ancestor && objTable[idxTable[ancestor.userData['oX']]!]
+  const hasObject = entry && 'oP' in entry
+  return hasObject ? (entry.m.userData as ObjectUserData) : null
 }
 
-function matches(list: readonly Hoverable[], { objType, objId }: Thing): boolean {
-  return list.some(each => each.objType === objType && (each.objId == null || each.objId === objId))
-}
+const isDisabled = ({ disabledHoverables }: GSceneContext, target: PointerTarget) =>
+  'objType' in target && matchesAny(disabledHoverables, target)
 
-function isSame(one: Hovered, other: Hovered): boolean {
-  const entries = Object.entries(one)
-  return (
-    Object.keys(other).length === entries.length && entries.every(([key, value]) => Reflect.get(other, key) === value)
+/** A hoverable without an id matches all objects of its type. */
+function matchesAny(hoverables: readonly Hoverable[], { objType, objId }: ObjectIdentity): boolean {
+  return hoverables.some(
+    hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId),
   )
 }
 
-const isSameRecord = (one: Hoverable, other: Hoverable) =>
-  one.objType === other.objType && (one.objId ?? null) === (other.objId ?? null)
+function isSameTarget(a: PointerTarget, b: PointerTarget): boolean {
+  if ('isExtra' in a) return 'isExtra' in b && isSameExtra(a, b)
+  return !('isExtra' in b) && a.objType === b.objType && a.objId === b.objId
+}
+
+const isSameExtra = (a: ExtraIdentity, b: ExtraIdentity) =>
+  a.extraName === b.extraName && a.parentObjType === b.parentObjType && a.parentObjId === b.parentObjId
+
+const isSameHoverable = (a: Hoverable, b: Hoverable) =>
+  a.objType === b.objType && (a.objId ?? null) === (b.objId ?? null)
 
 export function disableTriggers({ disabledHoverables }: GSceneContext, hoverable: Hoverable): void {
-  if (!disabledHoverables.some(each => isSameRecord(each, hoverable))) disabledHoverables.push(hoverable)
+  const isInList = disabledHoverables.some(disabled => isSameHoverable(disabled, hoverable))
+  if (!isInList) disabledHoverables.push(hoverable)
 }
 
-/** Takes back only what was disabled with the same record: a type stays disabled when one id of it is enabled. */
+/** Only reverses `disableTriggers` with the same record: enabling one object doesn't change a type that is disabled. */
 export function enableTriggers({ disabledHoverables }: GSceneContext, hoverable: Hoverable): void {
-  const place = disabledHoverables.findIndex(each => isSameRecord(each, hoverable))
-  if (place >= 0) disabledHoverables.splice(place, 1)
+  const index = disabledHoverables.findIndex(disabled => isSameHoverable(disabled, hoverable))
+  if (index >= 0) disabledHoverables.splice(index, 1)
 }

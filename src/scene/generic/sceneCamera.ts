@@ -1,5 +1,6 @@
-/** Changes how a scene is looked at, and fits its camera to what is to be seen. */
-import { Box3, type Object3D, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
+/** Switches between the cameras of a scene, and points them at objects. */
+
+import { Box3, type Object3D, PerspectiveCamera, Vector3, type Vector3Like, type WebGLRenderer } from 'three'
 import { raise } from '../../core/events.ts'
 import type { Margin } from '../core/cameraPose.ts'
 import { fitCamera, resizeCamera, zoomToBox } from '../core/cameraState.ts'
@@ -9,7 +10,7 @@ import { createTrackballControl } from '../core/trackballControl.ts'
 import '../core/visibleBox.ts'
 import { createWalkControl, stopWalking } from '../core/walkControl.ts'
 import { type GSceneContext, requestRender } from './context.ts'
-import { getObjBoundingBox } from './objectPositions.ts'
+import { getObjBoundingBox } from './objectBounds.ts'
 import { sceneForm } from './sceneForm.ts'
 
 declare module '../../core/events.ts' {
@@ -19,51 +20,59 @@ declare module '../../core/events.ts' {
   }
 }
 
+/** `position` is where the user starts in first person. */
 export function switchCamera(context: GSceneContext, type: CameraType, position?: Vector3Like): void {
-  const { element, scene, renderer, sceneSize, zoomSpeed, holdsGround, lens } = context
   context.cameraType = type
-  if (!renderer) return
+  if (!context.renderer) return
   stopWalking()
   context.control?.dispose()
   context.camera?.removeFromParent()
-  const canvas = renderer.domElement
-  if (type === cameraType.FPS) {
-    // A model that is set while somebody walks leaves them where they are.
-    const start = position ?? context.walkedFrom ?? new Vector3()
-    context.walkedFrom = start
-    const camera = Object.assign(newFirstPersonCamera(sceneForm.cameras[type], sceneSize, start), {
-      tandrelType: 'FPSCamera',
-      originalPosition: new Vector3().copy(start),
-    })
-    scene.add(camera)
-    context.camera = camera
-    context.control = createWalkControl(camera, canvas, sceneForm.walkMode, () => raise(element, 'pointerLockUnlock'))
-  } else {
-    const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
-    const { trackball, planHoldsGround } = sceneForm
-    context.camera = camera
-    context.control =
-      trackball && camera instanceof PerspectiveCamera
-        ? createTrackballControl(camera, canvas, trackball)
-        : createMapControl(camera, canvas, { zoomSpeed, holdsGround: holdsGround || planHoldsGround })
-  }
-  context.control.setEnabled(!context.controlDisabled)
-  context.gizmo?.lookThrough(context.camera)
+  if (type === cameraType.FPS) startFirstPersonView(context, context.renderer, position)
+  else startView(context, context.renderer, type)
+  context.control?.setEnabled(!context.isControlDisabled)
+  context.gizmo?.setCamera(context.camera!)
   resetCameraToAll(context)
-  raise(element, 'cameraTypeChanged', { cameraType: type })
+  raise(context.element, 'cameraTypeChanged', { cameraType: type })
 }
 
-export function enableCameraControl(context: GSceneContext, enabled: boolean): void {
-  context.controlDisabled = !enabled
-  context.control?.setEnabled(enabled)
+function startFirstPersonView(context: GSceneContext, renderer: WebGLRenderer, position?: Vector3Like): void {
+  // Setting a model restarts the view without a position: the user then starts at the same position as before.
+  const start = position ?? context.walkStart ?? new Vector3()
+  context.walkStart = start
+  const camera = newFirstPersonCamera(sceneForm.cameras[cameraType.FPS], context.sceneSize, start)
+  // Scripts find the camera in the scene by these fields.
+  Object.assign(camera, { tandrelType: 'FPSCamera', originalPosition: new Vector3().copy(start) })
+  context.scene.add(camera)
+  context.camera = camera
+  const onUnlock = () => raise(context.element, 'pointerLockUnlock')
+  context.control = createWalkControl(camera, renderer.domElement, sceneForm.walkMode, onUnlock)
 }
 
-/** How a margin's amount is meant: a share of what is fitted, or a length in the scene. */
+function startView(context: GSceneContext, { domElement: canvas }: WebGLRenderer, type: CameraType): void {
+  const { sceneSize, zoomSpeed, lens } = context
+  const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
+  context.camera = camera
+  if (sceneForm.trackball && camera instanceof PerspectiveCamera) {
+    context.control = createTrackballControl(camera, canvas, sceneForm.trackball)
+  } else {
+    const holdsGround = context.holdsGround || sceneForm.holdsGroundIn2D
+    context.control = createMapControl(camera, canvas, { zoomSpeed, holdsGround })
+  }
+}
+
+export function enableCameraControl(context: GSceneContext, isEnabled: boolean): void {
+  context.isControlDisabled = !isEnabled
+  context.control?.setEnabled(isEnabled)
+}
+
+/** The units of a margin: a fraction of the object's size, or metres. */
 export const gSceneMarginType = { PERCENTAGE: 'percentage', MEASUREMENT: 'measurement' } as const
 export type GSceneMarginType = (typeof gSceneMarginType)[keyof typeof gSceneMarginType]
 
-const marginOf = (amount?: number | null, type?: GSceneMarginType | null): Margin => ({
-  amount: amount || 0.05,
+const defaultMargin = 0.05
+
+const toMargin = (amount?: number | null, type?: GSceneMarginType | null): Margin => ({
+  amount: amount || defaultMargin,
   unit: type === gSceneMarginType.MEASUREMENT ? 'metres' : 'fraction',
 })
 
@@ -73,27 +82,29 @@ export function resetCameraToBox(
   margin?: number | null,
   marginType?: GSceneMarginType | null,
 ): void {
-  const { planMargin, squareByHeight } = sceneForm
-  const [margin2D, margin3D] = [marginOf(margin || planMargin, marginType), marginOf(margin, marginType)]
-  fitCamera(context, box, { margin2D, margin3D, squareByHeight })
+  fitCamera(context, box, {
+    margin2D: toMargin(margin || sceneForm.margin2D, marginType),
+    margin3D: toMargin(margin, marginType),
+    squareByHeight: sceneForm.squareByHeight,
+  })
   requestRender(context)
 }
 
-/** Moves closer to one thing, from where the camera is now. */
+/** Moves the camera from its current position to an object. */
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
   const box = getObjBoundingBox(context, objType, objId)
   if (box) approachBox(context, box, margin)
 }
 
-/** From the side, so many pixels below the box stay free. */
+/** Moves the camera from its current position to a box. In 3D, `bottomPixels` are kept free at the bottom of the view. */
 export function approachBox(
   context: GSceneContext,
   box: Box3,
   margin?: number,
   bottomPixels?: number,
-  isCalm?: boolean,
+  isAnimated?: boolean,
 ): void {
-  zoomToBox(context, box, { ...marginOf(margin), bottomPixels }, isCalm)
+  zoomToBox(context, box, { ...toMargin(margin), bottomPixels }, isAnimated)
   requestRender(context)
 }
 
@@ -126,6 +137,7 @@ export function resetCameraToObj(
   if (box) resetCameraToBox(context, box, margin, marginType)
 }
 
+/** Adapts the scene to the current size of its element. */
 export function updateRenderSize(context: GSceneContext): void {
   resizeCamera(context, context.element)
   context.loop.renderBeforePaint()

@@ -1,4 +1,8 @@
-/** Colours as scripts hold them: the toolkit's own, or up to framework 2.0 lists of red, green and blue from 0 to 1. */
+/**
+ * Converts the colours that scripts use. Since framework 2.1, these are three.js colours. Before, they were lists of red,
+ * green and blue from 0 to 1.
+ */
+
 import { Color } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
 import type { RgbTriple } from '../model/gModelInst.ts'
@@ -6,26 +10,29 @@ import { sceneForm } from './sceneForm.ts'
 
 export type SceneColor = Color | RgbTriple
 
-/** Reads "#" and six digits. */
+/** `hexColor` is a colour such as "#ff0000". */
 export function hexColorToSceneColor(hexColor: string): SceneColor {
   const color = new Color(Number.parseInt(hexColor.slice(1, 7), 16))
-  return sceneForm.colorsAreLists ? [color.r, color.g, color.b] : color
+  return sceneForm.hasColorTriples ? [color.r, color.g, color.b] : color
 }
 
+/** Returns a colour such as "#ff0000". */
 export function sceneColorToHexColor(color: SceneColor | { r: number; g: number; b: number }): string {
   const { r, g, b } = 'r' in color ? color : new Color(...color)
   return `#${new Color(r, g, b).getHexString()}`
 }
 
-/** A list of colours, as against a colour that is a list. */
+/** Whether the value is a list of colours. Before framework 2.1, a list of numbers is a single colour. */
 export function isColorList(value: unknown): value is FillColor[] {
-  return Array.isArray(value) && (!sceneForm.colorsAreLists || Array.isArray(value[0]) || typeof value[0] === 'string')
+  if (!Array.isArray(value)) return false
+  const startsWithColor = Array.isArray(value[0]) || typeof value[0] === 'string'
+  return !sceneForm.hasColorTriples || startsWithColor
 }
 
-/** What earlier building scenes make of a colour before they hand it on. What they don't know passes as it is. */
+/** Converts a colour such as "#ff0000", or each colour of a list. Returns other values unchanged. */
 export function checkAndConvertHexColorToSceneColor(value: unknown): FillColor {
   if (isColorList(value)) return value.map(checkAndConvertHexColorToSceneColor)
   if (typeof value === 'string' && value.startsWith('#')) return hexColorToSceneColor(value) as FillColor
-  if (typeof value === 'number' && Number.isFinite(value) && !sceneForm.colorsAreLists) return new Color(value)
-  return value as FillColor
+  const isColorNumber = typeof value === 'number' && Number.isFinite(value) && !sceneForm.hasColorTriples
+  return isColorNumber ? new Color(value) : (value as FillColor)
 }

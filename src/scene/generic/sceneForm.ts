@@ -1,4 +1,5 @@
-/** What differs between the frameworks' scenes of graph models. */
+/** Describes how scenes of graph models behave in the different framework versions. */
+
 import { DoubleSide } from 'three'
 import { formAt } from '../../core/versions.ts'
 import { type CameraSettings, type CameraType, cameraType } from '../core/cameras.ts'
@@ -11,35 +12,36 @@ import { graphFramework } from '../graphFramework.ts'
 export interface SceneForm {
   renderer: RendererSettings
   cameras: Record<CameraType, CameraSettings>
-  /** Turns the view freely. Null turns it over the ground, never below. */
+  /** The settings for free rotation in 3D. With null, the view rotates as on a map, and never goes below the ground. */
   trackball: TrackballSettings | null
-  /** The ground stays under the fingers in a plan, whatever the caller says. */
-  planHoldsGround: boolean
-  /** The free edge of a plan that is fitted, as a share of its size. */
-  planMargin: number
-  /** A square plan fills the view's height, also where the view is narrower. */
+  /** Whether the 2D view always behaves as with the option `holdsGround`. */
+  holdsGroundIn2D: boolean
+  /** The margin around objects that are fitted into the 2D view, as a fraction of their size. */
+  margin2D: number
+  /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
   squareByHeight: boolean
+  /** How several colours are shown on one object. */
   stripes: StripesSettings
   walkMode: WalkMode
-  /** Leaving a thing that was disabled while it was under the pointer is told too. */
-  tellsOfDisabled: boolean
-  /** A colour is a list of its red, green and blue, from 0 to 1. */
-  colorsAreLists: boolean
-  /** Of several colours, triangles and lines within a shape show the first. Otherwise they show none. */
-  partsTakeFirstColor: boolean
-  /** Callers choose the zoom speed. */
-  takesZoomSpeed: boolean
-  /** What a refused `setObjPosition` says that the object doesn't support. */
-  refusedMove: string
-  /** Methods that came later. */
-  lacks: readonly string[]
+  /** Whether `objUnhover` is raised for an object that was disabled while the pointer was over it. */
+  raisesUnhoverOfDisabled: boolean
+  /** Whether scripts use colours in the form `[red, green, blue]`, from 0 to 1. */
+  hasColorTriples: boolean
+  /** Whether faces and line segments with several colours show the first one. Otherwise, they show none. */
+  showsFirstColorOfParts: boolean
+  /** Whether the option `zoomSpeed` exists. */
+  hasZoomSpeedOption: boolean
+  /** How the warning of `setObjPosition` names the unsupported operation. */
+  moveOperationName: string
+  /** The methods that don't exist in this version. */
+  missingMethods: readonly string[]
 }
 
 const { CT3D, CT2D, FPS } = cameraType
-const near = { angle: 75, far: 1000 }
-const far = { angle: 65, far: 10_000 }
+const wideLens = { angle: 75, far: 1000 }
+const narrowLens = { angle: 65, far: 10_000 }
 
-const since25 = [
+const methodsSince25 = [
   'getScene',
   'getObjPosition',
   'enableTransformControls',
@@ -56,44 +58,52 @@ const since25 = [
   'transformationControlsScaleSnap',
 ]
 
-const transparent: RendererSettings = { alpha: true, sortObjects: false, precision: 'highp', pixelRatio: 1 }
+const transparentRenderer: RendererSettings = { alpha: true, sortObjects: false, precision: 'highp', pixelRatio: 1 }
 
 export const sceneForm = formAt<SceneForm>(
   {
     '1.34': {
-      renderer: transparent,
-      cameras: { [CT3D]: { ...near, up: 'y' }, [CT2D]: { ...near, up: 'z' }, [FPS]: { ...near, up: 'z' } },
+      renderer: transparentRenderer,
+      cameras: {
+        [CT3D]: { ...wideLens, up: 'y' },
+        [CT2D]: { ...wideLens, up: 'z' },
+        [FPS]: { ...wideLens, up: 'z' },
+      },
       trackball: { rotateSpeed: 6, panSpeed: 2, zoomSpeed: 5 },
-      planHoldsGround: true,
-      planMargin: 0.1,
+      holdsGroundIn2D: true,
+      margin2D: 0.1,
       squareByHeight: true,
       stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
       walkMode: 'constantSpeed',
-      tellsOfDisabled: true,
-      colorsAreLists: true,
-      partsTakeFirstColor: true,
-      takesZoomSpeed: false,
-      refusedMove: 'hide/show',
-      lacks: [...since25, 'isObjHidden'],
+      raisesUnhoverOfDisabled: true,
+      hasColorTriples: true,
+      showsFirstColorOfParts: true,
+      hasZoomSpeedOption: false,
+      moveOperationName: 'hide/show',
+      missingMethods: [...methodsSince25, 'isObjHidden'],
     },
-    '2.0': { renderer: { ...transparent, pixelRatio: null } },
-    '2.1': { colorsAreLists: false, lacks: since25 },
+    '2.0': { renderer: { ...transparentRenderer, pixelRatio: null } },
+    '2.1': { hasColorTriples: false, missingMethods: methodsSince25 },
     '2.5': {
       renderer: { alpha: false, sortObjects: true, precision: 'highp', pixelRatio: null },
-      cameras: { [CT3D]: { ...far, up: 'z' }, [CT2D]: { ...far, up: 'z' }, [FPS]: { ...near, up: 'z' } },
+      cameras: {
+        [CT3D]: { ...narrowLens, up: 'z' },
+        [CT2D]: { ...narrowLens, up: 'z' },
+        [FPS]: { ...wideLens, up: 'z' },
+      },
       trackball: null,
-      planHoldsGround: false,
-      planMargin: 0.05,
+      holdsGroundIn2D: false,
+      margin2D: 0.05,
       squareByHeight: false,
       stripes: diagonalStripes,
       walkMode: 'inertia',
-      tellsOfDisabled: false,
-      partsTakeFirstColor: false,
-      takesZoomSpeed: true,
-      refusedMove: 'setPosition',
-      lacks: [],
+      raisesUnhoverOfDisabled: false,
+      showsFirstColorOfParts: false,
+      hasZoomSpeedOption: true,
+      moveOperationName: 'setPosition',
+      missingMethods: [],
     },
-    '2.6': { takesZoomSpeed: false },
+    '2.6': { hasZoomSpeedOption: false },
   },
   graphFramework,
 )

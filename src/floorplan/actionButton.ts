@@ -32,7 +32,7 @@ function activate(button: HTMLElement): void {
   raise(button, 'actionButtonActivated', createEventDetail(button))
 }
 
-/** Returns the buttons with the same `data-group`, including the given one. */
+/** Returns the buttons beside this one that have the same `data-group`, and the button itself. */
 function buttonsInGroupOf(button: Element): Element[] {
   const group = button.getAttribute('data-group')
   if (!group) return []
@@ -42,7 +42,7 @@ function buttonsInGroupOf(button: Element): Element[] {
   )
 }
 
-/** Raises the event even if the button wasn't active, so that the page can update everything that depends on it. */
+/** Deactivates a button. Raises the event even if the button wasn't active. */
 function deactivate(button: HTMLElement, skipTriggerDeactivationEvent?: boolean): void {
   setActive(button, false)
   if (skipTriggerDeactivationEvent !== true) raise(button, 'actionButtonDeactivated', createEventDetail(button))

@@ -15,19 +15,18 @@ export interface FloorButtonActions {
   fitBest?(): void
   selectAll(type: SelectionType): void
   unselectAll(type: SelectionType): void
-  /** Called when the user has changed what can be selected. */
+  /** Called when the user has switched between selecting workspaces and selecting components. */
   changeSelectionType?(type: SelectionType): void
 }
 
 /** Adds the buttons to an empty row. Scripts find them by their `data-name`. */
 export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): void {
   const { setFillPanelOpen, fitBest, changeSelectionType } = actions
-  if (isNotInitialized(row)) actionButtons(row)
-  const fillData = { name: 'fill', icon: 'fill', label: 'Fill', group: 'infoBoxActivator' }
-  row.append(createToggle(fillData, setFillPanelOpen))
-  if (fitBest) row.append(createButton({ name: 'bestFit', icon: 'bestfit', label: 'Best fit' }, fitBest))
   const selectAll = () => actions.selectAll(selectionType())
   const unselectAll = () => actions.unselectAll(selectionType())
+  if (isNotInitialized(row)) actionButtons(row)
+  row.append(createFillToggle(setFillPanelOpen))
+  if (fitBest) row.append(createButton({ name: 'bestFit', icon: 'bestfit', label: 'Best fit' }, fitBest))
   row.append(createButton({ name: 'selectAll', icon: 'selall', label: 'Select all' }, selectAll))
   row.append(createButton({ name: 'selectNone', icon: 'selnone', label: 'Unselect all' }, unselectAll))
   if (changeSelectionType) row.append(createSelectionTypeToggle(changeSelectionType))
@@ -57,6 +56,11 @@ function createToggle(data: ButtonData & { group: string }, onToggle: (isOn: boo
   return toggle
 }
 
+function createFillToggle(setFillPanelOpen: (isOpen: boolean) => void): HTMLElement {
+  const data = { name: 'fill', icon: 'fill', label: 'Fill', group: 'infoBoxActivator' }
+  return createToggle(data, setFillPanelOpen)
+}
+
 function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTMLElement {
   const onToggle = (isOn: boolean) => onChange(isOn ? 'component' : 'workspace')
   const data = { name: 'selectionType', icon: 'chair', label: 'Components', group: 'selectionTypeInfoBoxActivator' }
@@ -67,7 +71,7 @@ function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTM
 
 const selectionTypeButton = () => document.getElementById('selectionTypeButton')
 
-/** Returns what the user can select on the floor at the moment. */
+/** Returns whether the user can currently select workspaces or components. */
 export function selectionType(): SelectionType {
   return actionButton(selectionTypeButton(), 'isActive') ? 'component' : 'workspace'
 }

@@ -1,7 +1,6 @@
 /**
- * The interface between a floor page and the pictures of floors, which are drawings or 3D scenes. The page keeps the
- * selection, the colours, the buttons and the floor's data. A view only draws them, and reports what the user taps. The
- * generation's profile names the kind of view that it uses.
+ * The interface between a floor page and the views that show a floor, such as a 3D scene. The page stores the
+ * selection, the colours and the floor's data. A view only draws the floor, and reports what the user taps.
  */
 import type { Floor, FloorInfo, FloorWorkspaceInfo, NamedRecord } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
@@ -10,8 +9,8 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 declare module '../core/events.ts' {
   interface Events {
     /**
-     * The browser has taken the graphics context from the view, which can't draw any more. The page has to create a new
-     * view when the user retries. Raised on the view's container.
+     * The view can't draw any more, because it has lost its graphics context. The page has to create a new view when
+     * the user retries. Raised on the view's container.
      */
     pictureLost: null
   }
@@ -19,12 +18,12 @@ declare module '../core/events.ts' {
 
 export type SelectableKind = 'workspace' | 'component' | 'door' | 'window'
 
-/** The colour of a workspace, or its colours if it has several at once. */
+/** The colour of a workspace, or a list if the workspace has several colours at once. */
 export type Fill = string | readonly string[]
 
 export type FloorResult<Data> = Result<Data, FailedResponse>
 
-/** The floor to show. The page caches its data, so views can call these functions several times. */
+/** The floor to show. The functions return cached data, so views can call them several times. */
 export interface FloorSource {
   readonly id: number
   getBuildingInfo(): FloorResult<NamedRecord>
@@ -34,24 +33,24 @@ export interface FloorSource {
 }
 
 /**
- * The picture of a floor. The page creates one view, and shows one floor after another in it. While a floor is loading,
- * the view may ignore all other calls: the page repeats them when `show` has succeeded or failed.
+ * The page creates one view, and shows one floor after another in it. While a floor is loading, the view may ignore all
+ * other calls: the page repeats them when `show` has succeeded or failed.
  */
 export interface FloorView {
   /**
-   * Removes the previous floor at once, then loads this one and shows it in 2D. Called again for the same floor when
-   * the user reloads its data. The result always settles, because the page shows a spinner until then. If another floor
-   * is opened meanwhile, this one isn't drawn any more.
+   * Removes the previous floor at once, then loads the new one and shows it in 2D. Called again for the same floor when
+   * the user reloads its data. The result must always settle, because the page shows a spinner until then. If `show` is
+   * called for another floor meanwhile, the earlier floor isn't drawn.
    */
   show(floor: FloorSource): Result<unknown>
   /**
-   * Adds the names of the rooms, in views that first show the floor without them. From then on, selected rooms can have
-   * an outline. Called again if the names couldn't be loaded.
+   * Adds the names of the rooms, in views that first show the floor without them. Only after this call can these views
+   * outline selected rooms. Called again if the names couldn't be loaded.
    */
   showNames?(floor: FloorSource): Result<unknown>
   /**
-   * Sets what the user can select from now on. The page ignores taps on everything else, and a view may pass them on to
-   * what is below.
+   * Sets what the user can select from now on. The page ignores taps on other things, so a view may report what is
+   * below them instead.
    */
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
@@ -70,13 +69,13 @@ export interface FloorView {
   resetFills(): void
   /** Adapts the picture to a new size of its container. */
   resize(): void
-  /** Views with a single mode don't have this function. The page then shows no button for it. */
+  /** Switches between 2D and 3D. Views with a single mode don't have this function, and the page shows no button. */
   setMode?(mode: '2d' | '3d'): void
-  /** Shows the whole floor. The page only has a button for it if the view has this function. */
+  /** Shows the whole floor. The page only has the button "Best fit" if the view has this function. */
   fitBest?(): void
-  /** Shows something that the user has chosen in the list or in a search. */
+  /** Zooms to something that the user has chosen in the list or in a search. */
   zoomTo?(kind: SelectableKind, id: number): void
-  /** Removes the picture from its container, and stops everything that still runs for it. */
+  /** Removes the view from its container, and ends its requests, timers and listeners. */
   destroy(): void
 }
 

@@ -7,7 +7,7 @@ export const white = '#ffffff'
 
 /**
  * Returns the colour for use in CSS, or an empty string if the text isn't a colour. Without this check, a server's text
- * could set `fill` to the address of a picture.
+ * could set `fill` to the URL of a picture.
  */
 export function toCssColor(color: string): string {
   const isJson = color.trimStart().startsWith('{')
@@ -28,16 +28,19 @@ function readJsonColor(json: string): string {
 /** Splits a list of colours at its commas, except at those within brackets. Returns each colour only once. */
 export function splitColorList(list: string): string[] {
   const colors = new Set<string>()
-  let color = ''
+  let currentColor = ''
   let openBrackets = 0
   for (const character of list) {
     if ('([{'.includes(character)) openBrackets++
     if (')]}'.includes(character)) openBrackets--
     const isSeparator = character === ',' && openBrackets === 0
     if (isSeparator) {
-      colors.add(color)
-      color = ''
-    } else color += character
+      colors.add(currentColor)
+      currentColor = ''
+    } else {
+      currentColor += character
+    }
   }
-  return [...colors.add(color)]
+  colors.add(currentColor)
+  return [...colors]
 }

@@ -1,7 +1,7 @@
 /**
  * The panel in which the user chooses an attribute, such as "Status", by which the floor's workspaces are coloured.
- * Then the panel shows the colour key. It is in the info box beside the picture of the floor. The chosen attribute
- * isn't stored anywhere else: it is the selected item of the panel.
+ * After that, the panel shows the colour key. The panel is in the info box beside the picture of the floor. The chosen
+ * attribute isn't stored in a variable: it is the selected item of the panel.
  */
 import './fillPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -23,20 +23,20 @@ import { type ColorKey, type ColorKeyItem, fillTypes } from './fillTypes.ts'
 
 /** The page that shows the coloured floor. */
 export interface FillHost {
-  /** Whether the panel offers the attributes of how workspaces are cleaned. Older generations don't have them. */
+  /** Whether the panel offers the attributes for cleaning, such as "Cleaning type". */
   readonly hasCleaningAttributes: boolean
   getInfoBox(): HTMLElement
   getFloorId(): number | undefined
   getWorkspaceInfos(): Result<readonly FloorWorkspaceInfo[]>
-  /** Colours a workspace. Without a colour, restores its initial look. */
+  /** Colours a workspace. Without a colour, restores the workspace's initial look. */
   setWorkspaceColor(workspaceId: number, color?: Fill | null): void
   resetWorkspaceColors(): void
 }
 
 const colorLoads = trackLoads()
 const colorKeyLoads = trackLoads()
-/** The functions whose latest load has failed. Calling them again retries it. */
-const failedLoads = new Set<(host: FillHost) => void>()
+/** What couldn't be loaded. `retryFailedFillLoads` loads it again. */
+const failedParts = new Set<'workspaceColors' | 'colorKey'>()
 
 const byId = (id: string) => document.getElementById(id)
 const infoBoxContentOf = (host: FillHost) => infoBox(host.getInfoBox(), 'getContent')!
@@ -47,12 +47,12 @@ export function createFloorFillInfoBox(host: FillHost): void {
   for (const previousPanel of content.querySelectorAll(':scope > .fill')) removeElement(previousPanel)
   colorLoads.ignoreAll()
   colorKeyLoads.ignoreAll()
-  failedLoads.clear()
+  failedParts.clear()
   content.append(div('fill', createFillTypeGrid(host), createColorKey()))
   floorFillInfoBoxShowContent('fillTypeGrid')
 }
 
-/** Creates the list in which the user chooses an attribute, or "None". */
+/** Creates the list in which the user chooses "None" or an attribute. */
 function createFillTypeGrid(host: FillHost): HTMLElement {
   const noneItem = createFillTypeItem('none', 'None')
   noneItem.id = 'noneFillTypeItem'
@@ -109,7 +109,7 @@ function createTwoColumnGrid(
   return grid
 }
 
-/** Creates the heading of the colour key, and the elements that can be below it. */
+/** Creates the colour key: its heading, and below it the elements of which `floorFillInfoBoxShowContent` shows one. */
 function createColorKey(): HTMLElement {
   const noAttributesMessage = div('', '(No attributes of this kind has been defined on this floor.)')
   noAttributesMessage.id = 'colorkeyNoAttributes'
@@ -122,8 +122,8 @@ function createColorKey(): HTMLElement {
 }
 
 /**
- * Creates the heading of the colour key. It looks like a choice between "None" and the chosen attribute, but a tap on
- * either removes the colours and leads back to the list of attributes.
+ * Creates the heading of the colour key. The heading looks like a choice between "None" and the chosen attribute, but a
+ * tap on either of them removes the colours and leads back to the list of attributes.
  */
 function createColorKeyHeading(): HTMLElement {
   const group = { 'data-selectionGroup': 'titleFillType' }
@@ -133,15 +133,18 @@ function createColorKeyHeading(): HTMLElement {
   const titleItem = createSelectableItem(title, true, group)
   const heading = createTwoColumnGrid([noneItem], [titleItem])
   heading.classList.add('heading')
-  heading.addEventListener('click', () => {
-    const chosenItem = getChosenItem()
-    gridViewItem(byId('noneFillTypeItem'), 'select')
-    moveFocusFromHidden(heading, chosenItem)
-  })
+  heading.addEventListener('click', () => returnToFillTypes(heading))
   return heading
 }
 
-/** Opens the info box and shows only this panel in it, or closes the info box. */
+/** Chooses "None", which hides the colour key and shows the list of attributes again. */
+function returnToFillTypes(colorKeyHeading: HTMLElement): void {
+  const previouslyChosenItem = getChosenItem()
+  gridViewItem(byId('noneFillTypeItem'), 'select')
+  moveFocusFromHidden(colorKeyHeading, previouslyChosenItem)
+}
+
+/** Opens the info box and hides everything in it but this panel, or closes the info box. */
 export function setFillPanelOpen(host: FillHost, isOpen: boolean): void {
   if (isOpen) {
     for (const panel of infoBoxContentOf(host).children) {
@@ -201,39 +204,43 @@ export function updateChosenFloorFill(host: FillHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
-/** Loads the colours or the colour key again if that has failed. */
+/** Loads the colours and the colour key again, if they couldn't be loaded. */
 export function retryFailedFillLoads(host: FillHost): void {
-  for (const load of [...failedLoads]) load(host)
+  if (failedParts.has('workspaceColors')) fillWorkspaceBackgrounds(host)
+  if (failedParts.has('colorKey')) updateFloorFillColorkey(host)
 }
 
 /** Colours the workspaces by the chosen attribute, or resets all colours if none is chosen. */
 export function fillWorkspaceBackgrounds(host: FillHost): void {
   const isLatestLoad = colorLoads.start()
-  failedLoads.delete(fillWorkspaceBackgrounds)
+  failedParts.delete('workspaceColors')
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
     host.resetWorkspaceColors()
     return
   }
-  host.getWorkspaceInfos().done(
-    workspaces => {
-      if (!isLatestLoad()) return
-      for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
-    },
-    () => {
-      if (isLatestLoad()) failedLoads.add(fillWorkspaceBackgrounds)
-    },
-  )
+  const workspaceInfos = host.getWorkspaceInfos()
+  workspaceInfos.done(workspaces => {
+    if (!isLatestLoad()) return
+    for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
+  })
+  workspaceInfos.fail(() => {
+    if (isLatestLoad()) failedParts.add('workspaceColors')
+  })
 }
 
 /** Loads and shows the colour key of the chosen attribute, or shows the list of attributes if none is chosen. */
 export function updateFloorFillColorkey(host: FillHost): void {
   const isLatestLoad = colorKeyLoads.start()
-  failedLoads.delete(updateFloorFillColorkey)
+  failedParts.delete('colorKey')
   const fillType = fillTypes[getCurrentFloorFillType()]
+  if (!fillType) {
+    floorFillInfoBoxShowContent('fillTypeGrid')
+    return
+  }
   const floorId = host.getFloorId()
-  if (!fillType || floorId === undefined) {
-    floorFillInfoBoxShowContent(fillType ? 'colorkeyNoAttributes' : 'fillTypeGrid')
+  if (floorId === undefined) {
+    floorFillInfoBoxShowContent('colorkeyNoAttributes')
     return
   }
   setLoadFailure(byId('colorkeyWrapper')!)
@@ -244,17 +251,21 @@ export function updateFloorFillColorkey(host: FillHost): void {
 }
 
 function showColorKey(host: FillHost, { items, isIncomplete }: ColorKey): void {
+  if (isIncomplete) {
+    failedParts.add('colorKey')
+    setLoadFailure(byId('colorkeyWrapper')!, () => retryFailedFillLoads(host))
+  }
+  replaceColorKeyItems(items)
+  if (items.length > 0) floorFillInfoBoxShowContent('colorkeyItems')
+  else floorFillInfoBoxShowContent(isIncomplete ? 'colorkeyFailure' : 'colorkeyNoAttributes')
+}
+
+function replaceColorKeyItems(items: ColorKeyItem[]): void {
   const elements = items.map(createColorKeyItem)
   const firstColumnLength = Math.ceil(elements.length / 2)
   const block = byId('colorkeyGridBlock')
   gridViewBlock(block, 'getColumn1')?.replaceChildren(...elements.slice(0, firstColumnLength))
   gridViewBlock(block, 'getColumn2')?.replaceChildren(...elements.slice(firstColumnLength))
-  if (isIncomplete) {
-    failedLoads.add(updateFloorFillColorkey)
-    setLoadFailure(byId('colorkeyWrapper')!, () => retryFailedFillLoads(host))
-  }
-  const contentWithoutItems = isIncomplete ? 'colorkeyFailure' : 'colorkeyNoAttributes'
-  floorFillInfoBoxShowContent(items.length > 0 ? 'colorkeyItems' : contentWithoutItems)
 }
 
 function createColorKeyItem({ name, color, description }: ColorKeyItem): HTMLElement {

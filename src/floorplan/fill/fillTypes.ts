@@ -1,4 +1,4 @@
-/** The attributes by which a floor's workspaces can be coloured, with the colour key for each of them. */
+/** The attributes by which a floor's workspaces can be coloured, and the requests for their colour keys. */
 import { dataSources } from '../../catalogue/dataSources.ts'
 import type { FloorWorkspaceInfo, WorkspaceClassification } from '../../catalogue/records.ts'
 import { fetchList } from '../../catalogue/serverCalls.ts'
@@ -7,7 +7,7 @@ import { splitColorList } from './colors.ts'
 
 const { floor } = dataSources
 
-/** A colour with the value for which it stands. */
+/** A possible value of the attribute, and its colour. */
 export interface ColorKeyItem extends WorkspaceClassification {
   description?: string | undefined
 }
@@ -20,44 +20,46 @@ export interface ColorKey {
 
 export interface FillType {
   readonly label: string
-  /** The column of the panel in which the user finds the attribute. */
+  /** The column of the panel that contains the attribute. */
   readonly column: 1 | 2
-  /** Whether only generations with cleaning attributes offer this one. */
+  /** Whether the attribute is only offered if the host `hasCleaningAttributes`. */
   readonly isCleaning?: boolean
   colorOf(workspace: FloorWorkspaceInfo): string | string[] | null | undefined
-  /** The result never fails. If a request fails, the key is incomplete. */
+  /** Loads the possible values and their colours. The result never fails: if a request fails, the key is incomplete. */
   loadColorKey(floorId: number): Result<ColorKey>
 }
 
-type FloorList = typeof floor.workspaceCategories
+/** The catalogue's operations for the list of an attribute's values on a floor. */
+type ValueList = typeof floor.workspaceCategories
 
-/** Returns the function `loadColorKey` for an attribute whose values are in a single list. */
-function loadFromList(list: FloorList): FillType['loadColorKey'] {
+/** Creates the function `loadColorKey` for an attribute whose values are in a single list. */
+function loadFromList(list: ValueList): FillType['loadColorKey'] {
   return floorId => toColorKey(fetchList(list.get, floorId, { orderBy: 'name' }))
 }
 
-function toColorKey(loading: Result<ColorKeyItem[]>): Result<ColorKey> {
+/** Converts the response to a colour key. If the request fails, the key is empty and incomplete. */
+function toColorKey(response: Result<ColorKeyItem[]>): Result<ColorKey> {
   const { result, succeed } = deferred<ColorKey>()
-  loading.done(
-    items => succeed({ items, isIncomplete: false }),
-    () => succeed({ items: [], isIncomplete: true }),
-  )
+  response.done(items => succeed({ items, isIncomplete: false }))
+  response.fail(() => succeed({ items: [], isIncomplete: true }))
   return result
 }
 
-/** Loads the workspace types of all categories at once. They are sorted by category, which is their description. */
+/** Loads the categories, and then the workspace types of all categories at once. The types are sorted by category. */
 function loadTypesOfAllCategories(floorId: number): Result<ColorKey> {
-  return chainResult(loadFromList(floor.workspaceCategories)(floorId), categoryKey => {
-    if (categoryKey.isIncomplete) return successfulResult(categoryKey)
-    const loadingKeys = categoryKey.items.map(category => loadTypesOfCategory(floorId, category))
-    return mapResult(allResults(loadingKeys), mergeColorKeys)
+  const loadCategories = loadFromList(floor.workspaceCategories)
+  return chainResult(loadCategories(floorId), categories => {
+    if (categories.isIncomplete) return successfulResult(categories)
+    const typesByCategory = categories.items.map(category => loadTypesOfCategory(floorId, category))
+    return mapResult(allResults(typesByCategory), mergeColorKeys)
   })
 }
 
+/** Loads the workspace types of a category. The name of the category becomes their description. */
 function loadTypesOfCategory(floorId: number, category: ColorKeyItem): Result<ColorKey> {
   const { workspaceTypes } = floor.workspaceCategory
-  const loadingTypes = fetchList(workspaceTypes.get, floorId, category.id, { orderBy: 'name' })
-  return toColorKey(mapResult(loadingTypes, types => types.map(type => ({ ...type, description: category.name }))))
+  const response = fetchList(workspaceTypes.get, floorId, category.id, { orderBy: 'name' })
+  return toColorKey(mapResult(response, types => types.map(type => ({ ...type, description: category.name }))))
 }
 
 const mergeColorKeys = (keys: ColorKey[]): ColorKey => ({
@@ -65,13 +67,13 @@ const mergeColorKeys = (keys: ColorKey[]): ColorKey => ({
   isIncomplete: keys.some(({ isIncomplete }) => isIncomplete),
 })
 
-/** Returns one colour, or a list if the workspace has services with different colours. */
+/** Returns the colour of the workspace's extra services, or a list if they have different colours. */
 function colorOfExtraServices(workspace: FloorWorkspaceInfo): string | string[] | undefined {
   const colors = splitColorList(workspace.extraCleaningServiceTypeColors ?? '')
   return colors.length > 1 ? colors : colors[0]
 }
 
-/** The attributes by their names in `data-fillType`, in the order in which the panel shows them. */
+/** The attributes by the names that the panel's items have in `data-fillType`, in the order of the panel. */
 export const fillTypes: Readonly<Record<string, FillType>> = {
   category: {
     label: 'Category',

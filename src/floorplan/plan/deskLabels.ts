@@ -1,19 +1,20 @@
 /** Labels the furniture on the drawing with its desk number and the people who sit there. */
 import { dataSources } from '../../catalogue/dataSources.ts'
-import type { ComponentInfo, Person } from '../../catalogue/records.ts'
+import type { ComponentInfo, Person, Point } from '../../catalogue/records.ts'
 import { expectList, validRecords } from '../../catalogue/responseContent.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { findById, newSvgElement } from './drawing.ts'
 import type { LegibleTexts } from './legibleTexts.ts'
 import { getPathCenterOfGravity } from './polygon.ts'
+import { findShape } from './selection.ts'
 import { matrixToDrawingGroup } from './transforms.ts'
 
-/** With more requests at once, the user's next request would have to wait for thousands of others. */
+/** A floor can need thousands of requests. If all were sent at once, the user's next request would wait for them. */
 const maxParallelRequests = 4
 
 /**
- * Requests the people of each component, and adds its label when the response arrives. Calls `onFailure` for each
- * component whose people couldn't be loaded. Stops when `signal` is aborted, or when the server refuses the user.
+ * Requests the people who sit at each component, and adds its label when the response arrives. Calls `onFailure` for
+ * each component whose people couldn't be loaded. Stops when `signal` is aborted, or when the server refuses the user.
  */
 export function addDeskLabels(
   components: readonly ComponentInfo[],
@@ -21,29 +22,28 @@ export function addDeskLabels(
   signal: AbortSignal,
   onFailure: (component: ComponentInfo) => void,
 ): void {
-  const pendingComponents = [...components]
-  let isUserRefused = false
+  let pendingComponents = [...components]
+
+  function cancelPendingRequests() {
+    pendingComponents = []
+  }
 
   function labelNextComponent() {
     const component = pendingComponents.shift()
-    if (!component || signal.aborted || isUserRefused) return
-    const onPersons = (persons: Person[]) => {
+    if (!component || signal.aborted) return
+    const showLabel = (persons: Person[]) => {
       if (!signal.aborted) addLabel(component, createLabelLines(component, persons), texts)
     }
-    const onError = () => {
+    const reportFailure = () => {
       if (!signal.aborted) onFailure(component)
     }
     const events = {
-      onUnauthorized: stopRequests,
-      onForbidden: stopRequests,
-      onError,
+      onUnauthorized: cancelPendingRequests,
+      onForbidden: cancelPendingRequests,
+      onError: reportFailure,
       onComplete: labelNextComponent,
     }
-    dataSources.component.persons.get(component.id, undefined, expectList(onPersons, events), events)
-  }
-
-  function stopRequests() {
-    isUserRefused = true
+    dataSources.component.persons.get(component.id, undefined, expectList(showLabel, events), events)
   }
 
   for (let request = 0; request < maxParallelRequests; request++) labelNextComponent()
@@ -66,27 +66,39 @@ function findDeskNumber({ attributes }: ComponentInfo): string | undefined {
 /** The height of 0.1 points in units of the drawing. */
 const labelHeight = 0.4 / 3
 
-/** Adds the label right after the component's symbol, so that it is drawn over the symbol. */
+/** Adds the label right after the component's shape, so that the label is drawn over the shape. */
 function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: LegibleTexts): void {
-  const symbol = findById(`scol${id}`)
-  const symbolTransform = symbol?.getAttribute('transform')
-  const outline = findById(`syctol${typeId}`)?.firstElementChild?.getAttribute('d')
-  const center = outline && getPathCenterOfGravity(outline)
-  if (lines.length === 0 || !symbolTransform || !center) return
+  const shape = findShape('component', id)
+  const shapeTransform = shape?.getAttribute('transform')
+  const center = findCenterOfType(typeId)
+  if (lines.length === 0 || !shapeTransform || !center) return
+  // Only x is negated, which is intended.
+  const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${-center.x} ${center.y})`
+  const label = createLabel(id, lines, transform)
+  shape!.after(label)
+  texts.add({ element: label, position: center, height: labelHeight, matrixToGroup: matrixToDrawingGroup(shape!) })
+}
+
+/** Returns the centre of all components of a type. They share a symbol, whose first element is their outline. */
+function findCenterOfType(componentTypeId: ComponentInfo['typeId']): Point | undefined {
+  const outline = findById(`syctol${componentTypeId}`)?.firstElementChild
+  const pathData = outline?.getAttribute('d')
+  return pathData ? getPathCenterOfGravity(pathData) : undefined
+}
+
+function createLabel(componentId: number, lines: readonly string[], transform: string): SVGTextElement {
   const label = newSvgElement('text', {
-    id: `scolT${id}`,
+    id: `scolT${componentId}`,
     class: 'ownLabel',
     x: 0,
     y: 0,
     fill: 'black',
     stroke: 'none',
     style: 'font-weight:normal;font-size:0.1pt;text-anchor:middle',
-    // Servers rely on these signs: x is negated, but y isn't.
-    transform: `${symbolTransform.replaceAll(',', ' ')} translate(${-center.x} ${center.y})`,
+    transform,
   })
   label.append(...lines.map(createLine))
-  symbol!.after(label)
-  texts.add(label, center, labelHeight, matrixToDrawingGroup(symbol!))
+  return label
 }
 
 function createLine(text: string, index: number): SVGTSpanElement {

@@ -1,4 +1,4 @@
-/** Fills a workspace that has several colours with a pattern: diagonal rows of dots, each row in the next colour. */
+/** Creates the pattern for workspaces with several colours: diagonal rows of dots, each row in the next colour. */
 import { generateElementId } from '../../core/siblings.ts'
 import { newSvgElement } from './drawing.ts'
 

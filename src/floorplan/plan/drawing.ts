@@ -1,18 +1,18 @@
 /**
- * Finds the parts of the floor's drawing, and creates new ones. The server gives the parts fixed ids, which scripts
- * use, too. So a page can only show one drawing at a time.
+ * Finds the elements of a floor's drawing, and creates new ones. The drawings of all floors use the same ids, which
+ * scripts also rely on. Therefore, a page can only contain one drawing at a time.
  */
 
 export interface Drawing {
   readonly svg: SVGSVGElement
-  /** The group that contains the whole floor, and that moves when the user drags or zooms the drawing. */
+  /** The group that contains the whole floor. It is moved and scaled when the user drags or zooms the drawing. */
   readonly group: SVGGraphicsElement
 }
 
 export const findById = <Part extends Element = SVGGraphicsElement>(id: string) =>
   document.getElementById(id) as Part | null
 
-/** Returns undefined if no drawing is shown. */
+/** Returns the drawing on the page, or undefined if there is none. */
 export function findDrawing(): Drawing | undefined {
   const svg = findById<SVGSVGElement>('svgDrawing')
   const group = findById('svgDrawingGroup')
@@ -29,7 +29,7 @@ export function newSvgElement<Name extends keyof SVGElementTagNameMap>(
 ): SVGElementTagNameMap[Name] {
   const element = document.createElementNS('http://www.w3.org/2000/svg', name)
   for (const [attribute, value] of Object.entries(attributes)) {
-    // A page's security policy may make the browser ignore `style` attributes, but not styles that a script sets.
+    // The page's content security policy may forbid `style` attributes, but always allows scripts to set styles.
     if (attribute === 'style') element.style.cssText = String(value)
     else element.setAttribute(attribute, String(value))
   }

@@ -26,7 +26,7 @@ import {
   startLifetime,
   stateOf,
 } from './floorplanState.ts'
-import { LegibleTexts } from './legibleTexts.ts'
+import { LegibleTexts, type VisibleArea } from './legibleTexts.ts'
 import { openFloor } from './openFloor.ts'
 import { PanZoom } from './panZoom.ts'
 import {
@@ -35,16 +35,16 @@ import {
   select,
   selectAll,
   selectedIds,
-  toggle,
+  toggleSelected,
   unselect,
   unselectAll,
-  zoomTo,
+  zoomToShape,
 } from './selection.ts'
 import { resetWorkspaceColor, resetWorkspaceColors, setWorkspaceColor } from './workspaceColors.ts'
 
 /**
- * From this number of pixels per unit of the drawing on, the outline of selected rooms grows with the drawing. With the
- * same width as before, the walls would cover it.
+ * The scale, in pixels per unit of the drawing, above which the outline of selected rooms grows with the drawing. An
+ * outline with a constant width would be covered by the walls, which also grow.
  */
 const closeViewScale = 20
 
@@ -58,11 +58,15 @@ function createContent(element: HTMLElement): void {
   infoBox(box)
 }
 
+/** Adapts the texts and the outline of selected rooms when the user sees another part of the drawing. */
+function onVisibleAreaChange(element: HTMLElement, visibleArea: VisibleArea): void {
+  stateOf(element).texts.setVisibleArea(visibleArea)
+  const isCloseView = visibleArea.pixelsPerUnit > closeViewScale
+  findShapeGroup('workspace')?.classList.toggle('seenClosely', isCloseView)
+}
+
 function createState(element: HTMLElement, options: FloorplanOptions, signal: AbortSignal): State {
-  const panZoom = new PanZoom(visibleArea => {
-    state.texts.setVisibleArea(visibleArea)
-    findShapeGroup('workspace')?.classList.toggle('seenClosely', visibleArea.pixelsPerUnit > closeViewScale)
-  })
+  const panZoom = new PanZoom(visibleArea => onVisibleAreaChange(element, visibleArea))
   const state: State = {
     options: mergeOptions(defaultOptions, options),
     panZoom,
@@ -81,22 +85,24 @@ function createState(element: HTMLElement, options: FloorplanOptions, signal: Ab
   return state
 }
 
-/** Selects or unselects the tapped workspace or component, and calls the function that the page has passed for it. */
+/** Selects or unselects the tapped workspace or component, and calls the function that the page has passed for taps. */
 function handleTap(element: HTMLElement, target: Element): void {
   const { options, panZoom } = stateOf(element)
-  // A component can consist of several shapes, so the target may be inside it.
+  // A component can consist of several shapes, and `target` is only one of them.
   const tappedElement = target.closest('.workspaceFront, .ownName, .workspaceComponent')
   if (!tappedElement || panZoom.wasGesture) return
-  const id = Number(tappedElement.id.replace(/^\D+/, ''))
+  const idPrefix = /^\D+/
+  const id = Number(tappedElement.id.replace(idPrefix, ''))
   if (tappedElement.matches('.workspaceComponent')) {
-    if (options.allowWorkspaceComponentSelection) toggle(element, 'component', id)
+    if (options.allowWorkspaceComponentSelection) toggleSelected(element, 'component', id)
     options.onWorkspaceComponentClick?.(id)
   } else {
-    if (options.allowWorkspaceSelection) toggle(element, 'workspace', id)
+    if (options.allowWorkspaceSelection) toggleSelected(element, 'workspace', id)
     options.onWorkspaceClick?.(id)
   }
 }
 
+/** Shows or hides the name of a workspace. */
 function showWorkspaceText(workspaceId: Id, isShown?: boolean): void {
   findById(`wsT${workspaceId}`)?.style.setProperty('display', isShown === true ? 'inline' : 'none')
 }
@@ -121,14 +127,14 @@ export const floorplan = registerComponent(
     selectWorkspace: (element, id: Id, dontTriggerSelectEvent?: boolean, zoom?: boolean) =>
       select(element, 'workspace', id, dontTriggerSelectEvent, zoom),
     unselectWorkspace: (element, id: Id) => unselect(element, 'workspace', id),
-    toggleWorkspace: (element, id: Id) => toggle(element, 'workspace', id),
+    toggleWorkspace: (element, id: Id) => toggleSelected(element, 'workspace', id),
     selectAllWorkspaces: element => selectAll(element, 'workspace'),
     unselectAllWorkspaces: element => unselectAll(element, 'workspace'),
 
     selectWorkspaceComponent: (element, id: Id, dontTriggerSelectEvent?: boolean, zoom?: boolean) =>
       select(element, 'component', id, dontTriggerSelectEvent, zoom),
     unselectWorkspaceComponent: (element, id: Id) => unselect(element, 'component', id),
-    toggleWorkspaceComponent: (element, id: Id) => toggle(element, 'component', id),
+    toggleWorkspaceComponent: (element, id: Id) => toggleSelected(element, 'component', id),
     selectAllWorkspaceComponents: element => selectAll(element, 'component'),
     unselectAllWorkspaceComponents: element => unselectAll(element, 'component'),
 
@@ -145,8 +151,8 @@ export const floorplan = registerComponent(
     },
 
     fitBest: element => stateOf(element).panZoom.fitBest(),
-    zoomWorkspace: (element, id: Id) => zoomTo(element, 'workspace', id),
-    zoomWorkspaceComponent: (element, id: Id) => zoomTo(element, 'component', id),
+    zoomWorkspace: (element, id: Id) => zoomToShape(element, 'workspace', id),
+    zoomWorkspaceComponent: (element, id: Id) => zoomToShape(element, 'component', id),
     signalLoading,
   },
   {

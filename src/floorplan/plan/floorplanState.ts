@@ -9,9 +9,9 @@ import type { PanZoom } from './panZoom.ts'
 
 declare module '../../core/records.ts' {
   interface ElementRecords {
-    /** The workspaces on the floor that a plan shows, in the server's order. */
+    /** The workspaces on the shown floor, in the server's order. */
     workspaces: FloorWorkspaceInfo[]
-    /** The furniture and equipment on the floor that a plan shows, in the server's order. */
+    /** The furniture and equipment on the shown floor, in the server's order. */
     components: ComponentInfo[]
   }
 }
@@ -37,15 +37,15 @@ export interface State {
   drawingMarkup?: string | undefined
   /** The names of the rooms and the labels of the furniture. */
   texts: LegibleTexts
-  /** Stops the requests for the labels of the furniture. Undefined before the first of them. */
+  /** Cancels the requests for the labels of the furniture. Undefined until the first of these requests is sent. */
   labelRequests?: AbortController | undefined
-  /** The furniture without a label, because the people who sit there couldn't be loaded. */
+  /** The furniture that has no label because the people who sit there couldn't be loaded. */
   unlabelledComponents: ComponentInfo[]
 }
 
 export const { startLifetime, stateOf } = componentState<State>('floorplan')
 
-/** Whether a tap on this type of shape selects it, or calls a function of the page. */
+/** Whether a tap on a workspace or component selects it, or calls a function of the page. */
 export function isTappable(element: Element, type: SelectionType): boolean {
   const { options } = stateOf(element)
   return type === 'workspace'

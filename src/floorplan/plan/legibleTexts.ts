@@ -18,30 +18,39 @@ export interface VisibleArea {
   readonly pixelsPerUnit: number
 }
 
+/** A text on the drawing. Its position and its height are in its own coordinates. */
+interface NewText {
+  readonly element: SVGTextElement
+  readonly position: Point
+  readonly height: number
+  /** Converts the text's coordinates to those of the drawing's group. */
+  readonly matrixToGroup: DOMMatrix
+  readonly isRoomName?: boolean
+}
+
+/** A text whose position and height are in the coordinates of the drawing's group. */
 interface PlacedText {
   readonly element: SVGTextElement
-  /** The position and the height are in the coordinates of the drawing's group. */
   readonly position: Point
   readonly height: number
   readonly isRoomName: boolean
   legibilityClass: LegibilityClass | undefined
 }
 
-/** The classes of texts that are shown, either always or only while their furniture is selected. */
+/** The class of a text that is always shown, or only while its furniture is selected. Hidden texts have no class. */
 type LegibilityClass = 'legible' | 'legibleIfSelected'
 
 export class LegibleTexts {
   readonly #texts: PlacedText[] = []
   #visibleArea: VisibleArea | undefined
 
-  /** `matrix` converts the position and the height to the coordinates of the drawing's group. */
-  add(element: SVGTextElement, position: Point, height: number, matrix: DOMMatrix, isRoomName = false): void {
-    const { x, y } = matrix.transformPoint(position)
-    const scale = Math.hypot(matrix.c, matrix.d)
+  add({ element, position, height, matrixToGroup, isRoomName = false }: NewText): void {
+    const { x, y } = matrixToGroup.transformPoint(position)
+    const verticalScale = Math.hypot(matrixToGroup.c, matrixToGroup.d)
     const text: PlacedText = {
       element,
       position: { x, y },
-      height: height * scale,
+      height: height * verticalScale,
       isRoomName,
       legibilityClass: undefined,
     }
@@ -64,12 +73,13 @@ export class LegibleTexts {
   }
 }
 
-/** Returns undefined for texts that aren't shown. */
+/** Returns the class that a text needs in this view, or undefined if the text isn't shown. */
 function legibilityClassFor(text: PlacedText, { min, max, pixelsPerUnit }: VisibleArea): LegibilityClass | undefined {
   const { position, isRoomName } = text
   const heightInPixels = text.height * pixelsPerUnit
   const isInVisibleColumn = position.x > min.x - maxTextExtent && position.x < max.x + maxTextExtent
   const isInVisibleRow = position.y > min.y - maxTextExtent && position.y < max.y + maxTextExtent
-  if (!isInVisibleColumn || !isInVisibleRow || heightInPixels < minHeightOfImportantTexts) return undefined
+  const isTooSmall = heightInPixels < minHeightOfImportantTexts
+  if (!isInVisibleColumn || !isInVisibleRow || isTooSmall) return undefined
   return isRoomName || heightInPixels >= minHeightOfOtherTexts ? 'legible' : 'legibleIfSelected'
 }

@@ -1,31 +1,34 @@
 /**
- * Finds the position of a room's name: the centre of the room's area. If that is outside the room, because the room is
- * bent or surrounds a core, the name is where it is farthest from the walls. All distances are in units of the drawing.
+ * Finds the position of a room's name, which is the centre of the room's area. In an L-shaped room, or in one that
+ * surrounds a core, this centre can be outside. The name is then at the point in the room that is farthest from the
+ * walls. All distances are in units of the drawing.
  */
 import type { Point } from '../../catalogue/records.ts'
 import { type Edge, edgesBetween, getPathCenterOfGravity, parseCorners } from './polygon.ts'
 
-/** Returns undefined for an outline without an area. */
+/** Returns the position for the name, or undefined if the outline has no area. */
 export function findNamePosition(pathData: string): Point | undefined {
   const center = getPathCenterOfGravity(pathData)
   if (!center) return undefined
   const corners = parseCorners(pathData)
-  const isInside = distanceToWalls(center, edgesBetween(corners)) > 0
+  const isInside = signedDistanceToWalls(center, edgesBetween(corners)) > 0
   return isInside ? center : findFarthestFromWalls(corners, center)
 }
 
-/** Half the width of an outer wall, which covers the edge of the room, and a gap. */
+/** The distance between a name and a room's outline: half the width of an outer wall, which covers it, and a gap. */
 const wallMargin = 0.25
 
-/** Returns the width that a text can have around this position without covering the walls beside it. */
+/** Returns the width that a text can have if it is centred at this position and must not cover the walls beside it. */
 export function availableWidthAt({ x, y }: Point, pathData: string): number {
   let distanceToNearest = Number.POSITIVE_INFINITY
   for (const wall of edgesBetween(parseCorners(pathData))) {
     const wallX = findCrossing(y, wall)
     if (wallX !== undefined) distanceToNearest = Math.min(distanceToNearest, Math.abs(wallX - x))
   }
-  // A shaft can be narrower than both margins. The name then covers half of it.
-  return Math.max(2 * (distanceToNearest - wallMargin), distanceToNearest)
+  const widthBetweenMargins = 2 * (distanceToNearest - wallMargin)
+  // In a very narrow room, such as a shaft, the name can be half as wide as the room.
+  const minWidth = distanceToNearest
+  return Math.max(widthBetweenMargins, minWidth)
 }
 
 /** Returns the x coordinate at which a wall crosses the horizontal line at `y`, or undefined if it doesn't cross it. */
@@ -34,17 +37,21 @@ function findCrossing(y: number, { from, to }: Edge): number | undefined {
   return isCrossing ? from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x) : undefined
 }
 
-/** Returns the distance from a point to the nearest wall. It is negative if the point is outside the room. */
-function distanceToWalls(point: Point, walls: readonly Edge[]): number {
+/** Returns the distance from a point to the nearest wall. The result is negative if the point is outside the room. */
+function signedDistanceToWalls(point: Point, walls: readonly Edge[]): number {
   let shortestDistance = Number.POSITIVE_INFINITY
-  // From a point inside, a line to the right crosses an odd number of walls.
-  let isInside = false
+  for (const wall of walls) shortestDistance = Math.min(shortestDistance, distanceToWall(point, wall))
+  return isInRoom(point, walls) ? shortestDistance : -shortestDistance
+}
+
+/** Whether a horizontal line from the point to the right crosses an odd number of walls: then, the point is inside. */
+function isInRoom(point: Point, walls: readonly Edge[]): boolean {
+  let crossedWallCount = 0
   for (const wall of walls) {
-    shortestDistance = Math.min(shortestDistance, distanceToWall(point, wall))
     const wallX = findCrossing(point.y, wall)
-    if (wallX !== undefined && wallX > point.x) isInside = !isInside
+    if (wallX !== undefined && wallX > point.x) crossedWallCount++
   }
-  return isInside ? shortestDistance : -shortestDistance
+  return crossedWallCount % 2 === 1
 }
 
 function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
@@ -52,11 +59,13 @@ function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
   const height = to.y - from.y
   // Without the 1, an edge without a length would cause a division by zero.
   const squaredLength = width ** 2 + height ** 2 || 1
-  /** Where the wall is nearest to the point: 0 is the wall's beginning, and 1 its end. */
-  const nearestPart = ((x - from.x) * width + (y - from.y) * height) / squaredLength
-  const part = Math.min(Math.max(nearestPart, 0), 1)
+  /** The position on the endless line through the wall: 0 is the wall's beginning, and 1 its end. */
+  const positionOnLine = ((x - from.x) * width + (y - from.y) * height) / squaredLength
+  const positionOnWall = Math.min(Math.max(positionOnLine, 0), 1)
+  const nearestX = from.x + positionOnWall * width
+  const nearestY = from.y + positionOnWall * height
   // `Math.hypot` would be much slower.
-  return Math.sqrt((from.x + part * width - x) ** 2 + (from.y + part * height - y) ** 2)
+  return Math.sqrt((nearestX - x) ** 2 + (nearestY - y) ** 2)
 }
 
 /** A possible position of the name, and its distance to the nearest wall. */
@@ -66,29 +75,30 @@ interface Candidate {
 }
 
 /**
- * The smallest gain in distance for which the search goes on. Without the factor, it would go on along the whole of a
- * long corridor. Without the distance, it would never end for outlines that enclose nothing.
+ * How much farther from the walls a better point must be. Without the factor, the search would compare almost equal
+ * points along a whole corridor. Without the distance, the search would never end for outlines that enclose nothing.
  */
 const minImprovement = { factor: 1.1, distance: 0.05 }
 
 /**
- * Finds the point in the room with the largest distance to the walls, approximately. Covers the room with squares, and
- * divides those into quarters that could contain a better point than the best one so far.
+ * Finds approximately the point in the room that is farthest from the walls. Covers the room with squares and measures
+ * at their centres. Then divides the squares that could contain a better point into quarters, and measures again.
  */
 function findFarthestFromWalls(corners: readonly Point[], center: Point): Point {
   const walls = edgesBetween(corners)
   let best: Candidate = { point: center, distance: 0 }
   let { squareCenters, halfSize } = coverWithSquares(corners)
   while (squareCenters.length > 0) {
-    const candidates = squareCenters.map((point): Candidate => ({ point, distance: distanceToWalls(point, walls) }))
+    const candidates = squareCenters.map(point => ({ point, distance: signedDistanceToWalls(point, walls) }))
     for (const candidate of candidates) {
       if (candidate.distance > best.distance) best = candidate
     }
     const requiredDistance = best.distance * minImprovement.factor + minImprovement.distance
     const centerToCorner = halfSize * Math.SQRT2
-    const promisingCandidates = candidates.filter(({ distance }) => distance + centerToCorner > requiredDistance)
+    const canContainBetterPoint = ({ distance }: Candidate) => distance + centerToCorner > requiredDistance
+    const squaresToDivide = candidates.filter(canContainBetterPoint)
     halfSize /= 2
-    squareCenters = promisingCandidates.flatMap(({ point }) => centersOfQuarters(point, halfSize))
+    squareCenters = squaresToDivide.flatMap(({ point }) => centersOfQuarters(point, halfSize))
   }
   return best.point
 }
@@ -103,8 +113,9 @@ function coverWithSquares(corners: readonly Point[]): { squareCenters: Point[]; 
   const bottom = Math.max(...ys)
   const shortSide = Math.min(right - left, bottom - top)
   const longSide = Math.max(right - left, bottom - top)
-  // Limits the number of squares for long and very narrow rooms.
-  const halfSize = Math.max(shortSide / 2, longSide / 100)
+  // A long and very narrow room would otherwise need too many squares.
+  const minHalfSize = longSide / 100
+  const halfSize = Math.max(shortSide / 2, minHalfSize)
   const squareCenters: Point[] = []
   for (let x = left + halfSize; x < right + halfSize; x += 2 * halfSize) {
     for (let y = top + halfSize; y < bottom + halfSize; y += 2 * halfSize) squareCenters.push({ x, y })

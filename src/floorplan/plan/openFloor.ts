@@ -3,6 +3,7 @@
  * loaded, the rest is shown with a message, and opening the same floor again loads only what is missing.
  */
 import { dataSources } from '../../catalogue/dataSources.ts'
+import type { ComponentInfo } from '../../catalogue/records.ts'
 import { callServer, fetchList } from '../../catalogue/serverCalls.ts'
 import { emptyElement } from '../../components/elements.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
@@ -34,7 +35,7 @@ declare module '../../core/events.ts' {
 /** Since framework 1.18, furniture is labelled with the people who sit there. */
 const hasDeskLabels = () => framework.atLeast('1.18')
 
-/** Opens a floor. If it is already open, only loads what is missing. */
+/** Opens a floor. If the floor is already open, only loads what couldn't be loaded before. */
 export function openFloor(element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const state = stateOf(element)
   const isSameFloor = sameId(floorId, state.floorId)
@@ -57,27 +58,33 @@ function removeFloor(element: HTMLElement): void {
   emptyElement(getGraphicsPlan(element)!)
 }
 
-/** Sends the requests one after another, and shows the floor when all of them have ended, even if some have failed. */
+/** Loads what is missing, and then shows everything that has loaded, even if some requests have failed. */
 function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: () => void): void {
-  const state = stateOf(element)
-  const isLatestLoad = state.loads.start()
-  const wasDrawn = findDrawing() !== undefined
   const missingParts = findMissingParts(element)
   if (missingParts.length === 0) {
     labelFurniture(element)
     return
   }
+  const state = stateOf(element)
+  const isAlreadyDrawn = findDrawing() !== undefined
   state.isLoading = true
   setPictureFailure(getGraphics(element)!)
-  if (!wasDrawn) signalLoading(element, true)
-  const requests = missingParts.map(loadPart => (onEnd: () => void) => {
-    if (isLatestLoad()) loadPart(element, floorId, isLatestLoad).done(onEnd, onEnd)
+  if (!isAlreadyDrawn) signalLoading(element, true)
+  const load: FloorLoad = { element, floorId, isLatest: state.loads.start() }
+  loadInOrder(missingParts, load, () => showLoadedParts(element, isAlreadyDrawn, onComplete))
+}
+
+/** Loads one part after another, and calls `onAllEnded` at the end. Stops when the user opens another floor. */
+function loadInOrder(parts: readonly LoadPart[], load: FloorLoad, onAllEnded: () => void): void {
+  const requests = parts.map(loadPart => (onEnd: () => void) => {
+    if (load.isLatest()) loadPart(load).done(onEnd, onEnd)
   })
   sendInOrder(requests, () => {
-    if (isLatestLoad()) showLoadedParts(element, wasDrawn, onComplete)
+    if (load.isLatest()) onAllEnded()
   })
 }
 
+/** Returns the functions that load what the plan doesn't have yet. */
 function findMissingParts(element: HTMLElement): LoadPart[] {
   const missingParts: LoadPart[] = []
   if (!getRecord(element, 'workspaces')) missingParts.push(loadWorkspaces)
@@ -86,49 +93,53 @@ function findMissingParts(element: HTMLElement): LoadPart[] {
   return missingParts
 }
 
-/** Loads a part of the floor, and stores it unless the user has opened another floor meanwhile. */
-type LoadPart = (element: HTMLElement, floorId: number, isLatestLoad: () => boolean) => Result<unknown>
+interface FloorLoad {
+  readonly element: HTMLElement
+  readonly floorId: number
+  /** Returns false when the user has opened another floor. */
+  isLatest(): boolean
+}
 
-const loadWorkspaces: LoadPart = (element, floorId, isLatestLoad) =>
+/** Loads a part of the floor, and stores it if the load is still the latest one. */
+type LoadPart = (load: FloorLoad) => Result<unknown>
+
+const loadWorkspaces: LoadPart = ({ element, floorId, isLatest }) =>
   fetchList(dataSources.floor.workspaces.infos.get, floorId, undefined).done(infos => {
-    if (isLatestLoad()) putRecord(element, 'workspaces', infos)
+    if (isLatest()) putRecord(element, 'workspaces', infos)
   })
 
-const loadComponents: LoadPart = (element, floorId, isLatestLoad) => {
+const loadComponents: LoadPart = ({ element, floorId, isLatest }) => {
   const query = hasDeskLabels() ? { includeAttributes: 'true' } : undefined
   return fetchList(dataSources.floor.workspaces.components.infos.get, floorId, query).done(infos => {
-    if (isLatestLoad()) putRecord(element, 'components', infos)
+    if (isLatest()) putRecord(element, 'components', infos)
   })
 }
 
-const loadDrawing: LoadPart = (element, floorId, isLatestLoad) => {
+const loadDrawing: LoadPart = ({ element, floorId, isLatest }) => {
   const query = { incWsComps: 'true', incFlComps: 'true' }
   return callServer(dataSources.floor.graphics.get, floorId, query).done(markup => {
-    if (isLatestLoad()) stateOf(element).drawingMarkup = markup
+    if (isLatest()) stateOf(element).drawingMarkup = markup
   })
 }
 
-function showLoadedParts(element: HTMLElement, wasDrawn: boolean, onComplete?: () => void): void {
+function showLoadedParts(element: HTMLElement, isAlreadyDrawn: boolean, onComplete?: () => void): void {
   const state = stateOf(element)
   state.isLoading = false
-  if (!wasDrawn) showDrawing(element)
-  for (const workspace of getRecord(element, 'workspaces') ?? []) {
-    addRoomName(workspace, state.texts, matrix => state.panZoom.isMirrored(matrix))
-  }
+  if (!isAlreadyDrawn) showDrawing(element)
+  for (const workspace of getRecord(element, 'workspaces') ?? []) addRoomName(workspace, state)
   labelFurniture(element)
   raise(element, 'floorLoaded')
   runIfFunction(onComplete)
 }
 
-/** Inserts the drawing. If it couldn't be loaded, this only ends the loading state. */
+/** Inserts the drawing and hides the loading screen. If the drawing couldn't be loaded, the plan is empty. */
 function showDrawing(element: HTMLElement): void {
   const state = stateOf(element)
   const plan = getGraphicsPlan(element)!
   const markup = state.drawingMarkup ?? ''
   state.drawingMarkup = undefined
   plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', findRootsWithIds()))
-  setGroupVisible('floorCompOutlinesGroup', false)
-  if (isTappable(element, 'component')) enableSelectionType(selectionType())
+  hideUnselectableShapes(element)
   state.texts = new LegibleTexts()
   signalLoading(element, false)
   const hasStyleSheet = /<style\b/i.test(markup)
@@ -136,9 +147,15 @@ function showDrawing(element: HTMLElement): void {
   state.panZoom.storeInitialView()
 }
 
+/** Hides the components that belong to no workspace. If others can be selected, hides either them or the workspaces. */
+function hideUnselectableShapes(element: HTMLElement): void {
+  setGroupVisible('floorCompOutlinesGroup', false)
+  if (isTappable(element, 'component')) enableSelectionType(selectionType())
+}
+
 /**
- * Returns the document and the headers and footers of pages that aren't shown. These are outside the document for now,
- * but their ids must remain unique when they return.
+ * Returns all places whose ids must differ from those in the drawing: the document, and the stored headers and footers
+ * of hidden pages, which are outside the document until their page is opened.
  */
 function findRootsWithIds(): ParentNode[] {
   const container = document.querySelector('[data-role="pageContainer"]')
@@ -155,31 +172,37 @@ function findRootsWithIds(): ParentNode[] {
  */
 function markTransparentShapes(plan: HTMLElement, hasStyleSheet: boolean): void {
   const shapes = [...plan.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
-  // `getComputedStyle` is slow, and only needed with a style sheet: the browser calculates the styles of the whole
-  // floor.
-  const opacityOf = (shape: SVGElement) =>
-    hasStyleSheet ? getComputedStyle(shape).opacity : shape.style.opacity || shape.getAttribute('opacity')
-  // All opacities are read before the first class changes. Otherwise, the styles would be calculated for each shape.
-  const transparentShapes = shapes.filter(shape => Number.parseFloat(opacityOf(shape) ?? '') === 0)
+  const readOpacity = hasStyleSheet ? readComputedOpacity : readOwnOpacity
+  // All opacities are read before the first class changes. Otherwise, the browser would calculate the styles again for
+  // each shape.
+  const transparentShapes = shapes.filter(shape => readOpacity(shape) === 0)
   for (const shape of transparentShapes) shape.classList.add('unpainted')
 }
 
-/** Labels the furniture. If that was done before, only labels those pieces again whose people couldn't be loaded. */
+/** Reads the opacity from the shape's attributes, which is much faster than `getComputedStyle`. */
+const readOwnOpacity = (shape: SVGElement) =>
+  Number.parseFloat(shape.style.opacity || (shape.getAttribute('opacity') ?? ''))
+
+const readComputedOpacity = (shape: SVGElement) => Number.parseFloat(getComputedStyle(shape).opacity)
+
+/** Labels all furniture, or after an earlier call only the pieces for which that has failed. */
 function labelFurniture(element: HTMLElement): void {
   const state = stateOf(element)
-  const components = state.labelRequests ? state.unlabelledComponents : getRecord(element, 'components')
+  const isRetry = state.labelRequests !== undefined
+  const componentsToLabel = isRetry ? state.unlabelledComponents : getRecord(element, 'components')
   state.unlabelledComponents = []
   updateFailureMessage(element)
-  if (!hasDeskLabels() || !components || !findDrawing()) return
+  if (!hasDeskLabels() || !componentsToLabel || !findDrawing()) return
   state.labelRequests ??= new AbortController()
-  addDeskLabels(components, state.texts, state.labelRequests.signal, component => {
+  const onFailure = (component: ComponentInfo) => {
     state.unlabelledComponents.push(component)
     const isFirstFailure = state.unlabelledComponents.length === 1
     if (isFirstFailure) updateFailureMessage(element)
-  })
+  }
+  addDeskLabels(componentsToLabel, state.texts, state.labelRequests.signal, onFailure)
 }
 
-/** Shows a message if the drawing, or anything that should be written on it, is missing. */
+/** Shows a message if the drawing, or a name or label on it, couldn't be loaded. Otherwise, removes the message. */
 function updateFailureMessage(element: HTMLElement): void {
   const { floorId, unlabelledComponents } = stateOf(element)
   const isDrawn = findDrawing() !== undefined

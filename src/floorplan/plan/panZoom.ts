@@ -8,11 +8,11 @@ import { findDrawing } from './drawing.ts'
 import type { VisibleArea } from './legibleTexts.ts'
 import { matrixToDrawingGroup, readTransform } from './transforms.ts'
 
-/** The drawing's view before the first gesture. */
+/** What the drawing showed before the first gesture. */
 interface InitialView {
   readonly viewBox: string | null
   readonly groupTransform: DOMMatrix
-  /** Converts coordinates of the group to those of the drawing, including the transforms of all groups around it. */
+  /** Converts the group's coordinates to the drawing's, including the transforms of the groups that contain it. */
   readonly groupToDrawing: DOMMatrix
 }
 
@@ -22,7 +22,7 @@ interface CurrentView {
   readonly groupTransform: DOMMatrix
   /** Where the drawing is on the screen. */
   readonly screenArea: DOMRect
-  /** Converts coordinates of the screen to those in which the group is transformed. */
+  /** Converts coordinates of the screen to those of the group's parent, in which the group is moved and scaled. */
   readonly screenToParent: DOMMatrix
 }
 
@@ -34,9 +34,7 @@ export class PanZoom {
   #initialView: InitialView | undefined
   /** Aborted when the mouse button is released. */
   #mouseDrag: AbortController | undefined
-  /**
-   * The last point of a drag, in the coordinates in which the group is transformed. Undefined before the first move.
-   */
+  /** The last point of a drag, in the coordinates of the group's parent. Undefined before the first move. */
   #lastDragPoint: Point | undefined
   /** The last distance between two fingers in pixels. Undefined before their first move. */
   #lastFingerDistance: number | undefined
@@ -47,7 +45,7 @@ export class PanZoom {
     this.#onVisibleAreaChange = onVisibleAreaChange
   }
 
-  /** Whether the last press was a drag or a pinch. The click that the browser sends at its end isn't a tap. */
+  /** Whether the last press was a drag or a pinch. If so, the click that the browser sends at its end isn't a tap. */
   get wasGesture(): boolean {
     return this.#hasDragged || this.#hasPinched
   }
@@ -67,7 +65,7 @@ export class PanZoom {
     this.#initialView = undefined
   }
 
-  /** Call this when a new drawing has been inserted. `fitBest` returns to the view that the drawing has then. */
+  /** Call this when a new drawing has been inserted. `fitBest` later returns to the view that the drawing has now. */
   storeInitialView(): void {
     const drawing = findDrawing()
     if (!drawing) return
@@ -78,7 +76,7 @@ export class PanZoom {
     this.reportVisibleArea()
   }
 
-  /** Call this when the drawing's size has changed. */
+  /** Calls `onVisibleAreaChange`. Call this when the drawing's size has changed. */
   reportVisibleArea(): void {
     const view = readCurrentView()
     if (view) this.#onVisibleAreaChange(calculateVisibleArea(view))
@@ -88,33 +86,35 @@ export class PanZoom {
     if (this.#initialView) this.#showInitialView(this.#initialView, this.#initialView.viewBox)
   }
 
-  /** Whether a text is mirrored in the drawing if this matrix converts its coordinates to those of the group. */
+  /** Whether the drawing shows a text mirrored. `matrixToGroup` converts the text's coordinates to the group's. */
   isMirrored(matrixToGroup: DOMMatrix): boolean {
     const { a, b, c, d } = this.#toDrawing(matrixToGroup)
     return a * d < b * c
   }
 
-  /** Shows a shape in the middle of the view, with its own width and height free on each side. */
+  /** Shows a shape in the middle of a view that is three times as wide and as high as the shape. */
   zoomTo(shape: SVGGraphicsElement): void {
     if (!this.#initialView) return
-    const { min, max } = boundsOf(shape.getBBox(), this.#toDrawing(matrixToDrawingGroup(shape)))
+    const matrixToDrawing = this.#toDrawing(matrixToDrawingGroup(shape))
+    const { min, max } = boundsOf(shape.getBBox(), matrixToDrawing)
     const shapeWidth = max.x - min.x
     const shapeHeight = max.y - min.y
     // A shape that is only a line counts as a square: a view without an area would show nothing.
     const viewWidth = 3 * (shapeWidth || shapeHeight)
     const viewHeight = 3 * (shapeHeight || shapeWidth)
-    if (viewWidth === 0) return
+    const isOnlyPoint = viewWidth === 0
+    if (isOnlyPoint) return
     const left = (min.x + max.x - viewWidth) / 2
     const top = (min.y + max.y - viewHeight) / 2
     this.#showInitialView(this.#initialView, `${left} ${top} ${viewWidth} ${viewHeight}`)
   }
 
-  /** Converts a matrix to the group's coordinates into a matrix to the drawing's coordinates. */
+  /** Extends a matrix that converts to the group's coordinates, so that it converts to the drawing's coordinates. */
   #toDrawing(matrixToGroup: DOMMatrix): DOMMatrix {
     return this.#initialView?.groupToDrawing.multiply(matrixToGroup) ?? matrixToGroup
   }
 
-  /** Undoes all gestures, and shows this part of the drawing. */
+  /** Undoes all gestures, and shows the part of the drawing in the view box. */
   #showInitialView({ groupTransform }: InitialView, viewBox: string | null): void {
     const drawing = findDrawing()
     if (!drawing) return
@@ -139,7 +139,7 @@ export class PanZoom {
     this.#hasPinched = false
   }
 
-  /** Drags with one finger and zooms with two. Fingers outside the area count, too. */
+  /** Drags with one finger and zooms with two. Fingers outside the drawing count, too. */
   #onTouchMove(event: TouchEvent): void {
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -161,8 +161,9 @@ export class PanZoom {
     const mouseDrag = new AbortController()
     this.#mouseDrag = mouseDrag
     const onMouseMove = (event: MouseEvent) => {
-      // The button was released over a menu or another window, which received the event instead of this page.
-      if (event.buttons === 0) mouseDrag.abort()
+      // If the button was released over a menu or another window, this page received no event for that.
+      const isButtonReleased = event.buttons === 0
+      if (isButtonReleased) mouseDrag.abort()
       else this.#drag(event)
     }
     window.addEventListener('mousemove', onMouseMove, { signal: mouseDrag.signal })
@@ -175,7 +176,8 @@ export class PanZoom {
     const point = pointOf(pointer).matrixTransform(view.screenToParent)
     const lastPoint = this.#lastDragPoint
     this.#lastDragPoint = point
-    if (!lastPoint || (point.x === lastPoint.x && point.y === lastPoint.y)) return
+    const hasMoved = lastPoint && (point.x !== lastPoint.x || point.y !== lastPoint.y)
+    if (!hasMoved) return
     this.#hasDragged = true
     const { a, b, c, d, e, f } = view.groupTransform
     this.#transformGroup(view, new DOMMatrix([a, b, c, d, e + point.x - lastPoint.x, f + point.y - lastPoint.y]))
@@ -219,8 +221,8 @@ export class PanZoom {
 }
 
 /**
- * Reads everything that a gesture needs before it changes the drawing. If it read something afterwards, the browser
- * would have to lay out the drawing twice.
+ * Reads everything that a gesture needs to know about the page. Call this before changing the drawing: if the page is
+ * read after a change, the browser has to lay out the drawing twice.
  */
 function readCurrentView(): CurrentView | undefined {
   const drawing = findDrawing()
@@ -246,7 +248,7 @@ function writeTransform(element: Element, { a, b, c, d, e, f }: DOMMatrix): void
   element.setAttribute('transform', `matrix(${[a, b, c, d, e, f]})`)
 }
 
-/** Returns the bounds of a rectangle in other coordinates, in which it may be turned. */
+/** Converts a rectangle to other coordinates, and returns its bounds there. The converted rectangle can be turned. */
 function boundsOf({ x, y, width, height }: DOMRect, matrix: DOMMatrix): { min: Point; max: Point } {
   const corners = [
     new DOMPoint(x, y),

@@ -1,7 +1,7 @@
 /** Reads and measures the outlines of rooms and furniture, which are polygons in the path data of a drawing. */
 import type { Point } from '../../catalogue/records.ts'
 
-/** Matches a number in path data. Nothing has to separate two numbers if the second one begins with a sign or a dot. */
+/** Matches a number in path data. Numbers needn't be separated: `1.5-2.5` and `0.5.5` contain two numbers each. */
 const number = String.raw`\s*([-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?)`
 /** Matches the x of a horizontal line (H), the y of a vertical line (V), or both coordinates of a point. */
 const cornerPattern = new RegExp(String.raw`H${number}|V${number}|${number}[\s,]*${number}`, 'g')
@@ -34,14 +34,15 @@ export function edgesBetween(corners: readonly Point[]): Edge[] {
  * room.
  */
 export function getPathCenterOfGravity(pathData: string): Point | undefined {
-  let area = 0
+  let doubledArea = 0
   let sumX = 0
   let sumY = 0
   for (const { from, to } of edgesBetween(parseCorners(pathData))) {
-    const edgeArea = to.x * from.y - from.x * to.y
-    area += edgeArea
-    sumX += (to.x + from.x) * edgeArea
-    sumY += (to.y + from.y) * edgeArea
+    // The area between the edge and the origin. The areas outside the polygon cancel each other.
+    const doubledTriangleArea = to.x * from.y - from.x * to.y
+    doubledArea += doubledTriangleArea
+    sumX += (to.x + from.x) * doubledTriangleArea
+    sumY += (to.y + from.y) * doubledTriangleArea
   }
-  return area === 0 ? undefined : { x: sumX / (3 * area), y: sumY / (3 * area) }
+  return doubledArea === 0 ? undefined : { x: sumX / (3 * doubledArea), y: sumY / (3 * doubledArea) }
 }

@@ -1,8 +1,9 @@
 /** Adds the names of rooms to the drawing, for servers whose drawings don't contain them. */
 import type { FloorWorkspaceInfo, Point } from '../../catalogue/records.ts'
 import { findById, newSvgElement } from './drawing.ts'
-import type { LegibleTexts } from './legibleTexts.ts'
+import type { State } from './floorplanState.ts'
 import { availableWidthAt, findNamePosition } from './namePosition.ts'
+import { findShape } from './selection.ts'
 import { matrixToDrawingGroup } from './transforms.ts'
 
 /** The height of 0.3 points in units of the drawing. */
@@ -10,28 +11,23 @@ const nameHeight = 0.4
 /** The width of each letter. The drawing uses a typeface in which all letters have the same width. */
 const letterWidth = 0.6 * nameHeight
 
-/**
- * Adds a room's name, unless the drawing already contains it. `isMirrored` tells whether a matrix to the coordinates of
- * the drawing's group results in mirrored texts.
- */
-export function addRoomName(
-  { id, name }: FloorWorkspaceInfo,
-  texts: LegibleTexts,
-  isMirrored: (matrix: DOMMatrix) => boolean,
-): void {
-  const outline = findById(`wsF${id}`)
+/** Adds a room's name, unless the drawing already contains it. A name that is wider than the room is drawn smaller. */
+export function addRoomName({ id, name }: FloorWorkspaceInfo, { texts, panZoom }: State): void {
+  const outline = findShape('workspace', id)
   const hasName = findById(`wsT${id}`) !== null
-  const pathData = outline?.getAttribute('d') ?? ''
+  if (!outline || hasName) return
+  const pathData = outline.getAttribute('d') ?? ''
   const position = findNamePosition(pathData)
-  if (!outline || hasName || !position) return
+  if (!position) return
   const text = name ?? ''
-  const scale = Math.min(availableWidthAt(position, pathData) / (letterWidth * text.length), 1)
-  const matrix = matrixToDrawingGroup(outline)
+  const fullWidth = letterWidth * text.length
+  const scale = Math.min(availableWidthAt(position, pathData) / fullWidth, 1)
+  const matrixToGroup = matrixToDrawingGroup(outline)
   const element = createNameElement(id, text, position)
-  const transform = createTransform(outline, position, scale, isMirrored(matrix))
+  const transform = createTransform(outline, position, scale, panZoom.isMirrored(matrixToGroup))
   if (transform) element.setAttribute('transform', transform)
   outline.after(element)
-  texts.add(element, position, nameHeight * scale, matrix, true)
+  texts.add({ element, position, height: nameHeight * scale, matrixToGroup, isRoomName: true })
 }
 
 function createNameElement(workspaceId: number, text: string, position: Point): SVGTextElement {
@@ -48,8 +44,8 @@ function createNameElement(workspaceId: number, text: string, position: Point): 
 }
 
 /**
- * Returns the transform of the room, followed by a scaling around the name's position. In a mirrored drawing, the name
- * is mirrored again, so that it can be read.
+ * Returns the transform for a name: first the room's own transform, then a scaling around the name's position. In a
+ * mirrored drawing, the name is mirrored again, so that it can be read.
  */
 function createTransform(outline: Element, { x, y }: Point, scale: number, isMirrored: boolean): string {
   const roomTransform = outline.getAttribute('transform') ?? ''

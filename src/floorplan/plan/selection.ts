@@ -21,7 +21,7 @@ declare module '../../core/events.ts' {
   }
 }
 
-/** Describes how the drawing contains the shapes that the user can select. */
+/** Describes how to find the selectable shapes of workspaces or components in the drawing, and their events. */
 interface ShapeType {
   /** The beginning of a shape's id, which is followed by the id of the workspace or component. */
   readonly idPrefix: string
@@ -46,7 +46,7 @@ const shapeTypes: Record<SelectionType, ShapeType> = {
   },
 }
 
-const findShape = (type: SelectionType, id: Id) => findById(shapeTypes[type].idPrefix + id)
+export const findShape = (type: SelectionType, id: Id) => findById(shapeTypes[type].idPrefix + id)
 
 export const findShapeGroup = (type: SelectionType) => findById(shapeTypes[type].groupId)
 
@@ -66,7 +66,7 @@ function setSelected(shape: SVGGraphicsElement | null, isSelected: boolean): voi
   shape.style.fill = isSelected ? selectedWorkspaceFillColor : white
 }
 
-/** Raises the event for each call, even if the shape was already selected. */
+/** Selects a workspace or component. Raises the event for each call, even if the shape was already selected. */
 export function select(
   element: HTMLElement,
   type: SelectionType,
@@ -75,7 +75,7 @@ export function select(
   zoom?: boolean,
 ): void {
   setSelected(findShape(type, id), true)
-  if (zoom) zoomTo(element, type, id)
+  if (zoom) zoomToShape(element, type, id)
   if (!dontTriggerSelectEvent) raise(element, shapeTypes[type].selectedEvent)
 }
 
@@ -84,7 +84,7 @@ export function unselect(element: HTMLElement, type: SelectionType, id: Id): voi
   raise(element, shapeTypes[type].unselectedEvent)
 }
 
-export function toggle(element: HTMLElement, type: SelectionType, id: Id): void {
+export function toggleSelected(element: HTMLElement, type: SelectionType, id: Id): void {
   const isSelected = findShape(type, id)?.classList.contains('selected')
   if (isSelected) unselect(element, type, id)
   else select(element, type, id)
@@ -101,14 +101,14 @@ export function unselectAll(element: HTMLElement, type: SelectionType): void {
   raise(element, shapeTypes[type].unselectedEvent)
 }
 
-export function zoomTo(element: Element, type: SelectionType, id: Id): void {
+export function zoomToShape(element: Element, type: SelectionType, id: Id): void {
   const shape = findShape(type, id)
   if (shape) stateOf(element).panZoom.zoomTo(shape)
 }
 
 /**
- * Makes either workspaces or components selectable, and updates the button "Components". The page listens to the button
- * and unselects everything of the other type.
+ * Makes either workspaces or components selectable by hiding the others, and updates the button "Components". The page
+ * listens to this button, and then unselects what is hidden.
  */
 export function enableSelectionType(type: SelectionType): void {
   setGroupVisible(shapeTypes.workspace.groupId, type === 'workspace')

@@ -2,8 +2,9 @@
 
 /** Returns the matrix of an element's own `transform` attribute. */
 export function readTransform(element: SVGGraphicsElement): DOMMatrix {
-  // The browser's own matrices are less exact. They are only used for other transforms than a single matrix.
-  return parseMatrix(element.getAttribute('transform') ?? '') ?? multiplyTransforms(element)
+  const parsedMatrix = parseMatrix(element.getAttribute('transform') ?? '')
+  // The browser parses all transforms, but its matrices are less exact.
+  return parsedMatrix ?? multiplyTransforms(element)
 }
 
 /** Parses an attribute such as `matrix(1 0 0 1 5 5)`. Returns undefined for anything else. */
@@ -15,6 +16,7 @@ function parseMatrix(transform: string): DOMMatrix | undefined {
   return isMatrix ? new DOMMatrix(values) : undefined
 }
 
+/** Returns the product of all transforms in an attribute such as `translate(5 5) rotate(90)`. */
 function multiplyTransforms(element: SVGGraphicsElement): DOMMatrix {
   // `baseVal.consolidate()` would do the same, but also change the attribute.
   const matrices = Array.from(element.transform.baseVal, ({ matrix }) => matrix)
@@ -22,8 +24,8 @@ function multiplyTransforms(element: SVGGraphicsElement): DOMMatrix {
 }
 
 /**
- * Returns the matrix from an element's own coordinates to those of the drawing's group, including the transforms of all
- * groups between them. For an element outside that group, returns the matrix to the coordinates of the drawing.
+ * Returns the matrix that converts an element's own coordinates to those of the drawing's group. If the element is
+ * outside that group, the matrix converts to the coordinates of the whole drawing.
  */
 export function matrixToDrawingGroup(element: Element): DOMMatrix {
   let matrix = new DOMMatrix()

@@ -11,7 +11,7 @@ import { getGraphicsPlan } from './floorplanState.ts'
 const backgroundIdPrefix = 'wsB'
 const backgroundOf = (workspaceId: Id) => findById(backgroundIdPrefix + workspaceId)
 
-/** Fills the workspace with a colour, or with a pattern of several colours. Without a colour, it becomes white. */
+/** Fills the workspace with a colour, or with a pattern of several colours. Without `fill`, makes it white. */
 export function setWorkspaceColor(element: Element, workspaceId: Id, fill?: Fill | null): void {
   resetWorkspaceColor(workspaceId)
   const background = backgroundOf(workspaceId)

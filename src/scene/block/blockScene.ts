@@ -240,7 +240,7 @@ export const blockScene = registerComponent(
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
     /**
-     * Does nothing else: `registerComponent` ends the scene's lifetime, which removes the canvas. The element stays.
+     * Empty, because `registerComponent` already ends the scene's lifetime. This removes the canvas, not the element.
      */
     destroy() {},
   },

@@ -99,7 +99,10 @@ function replaceIcon(view: BlockView, floor: BlockFloor, { id, x, y }: Component
   redrawAll(view)
 }
 
-/** Returns the height of icons above the floor, in metres. They are always above the walls, which would cover them. */
+/**
+ * Returns the height of icons above the floor, in metres. Icons are above the walls, so that the walls don't cover
+ * them.
+ */
 const iconHeightOn = (floor: BlockFloor) => Math.max(4, floor.height + 0.1)
 
 function addHitRing(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {

@@ -14,7 +14,7 @@ import { type BlockFloor, type BlockView, isRequested, redrawAll, stateOf, viewO
 
 const defaultFloorHeight = 3
 
-/** Creates a floor that isn't loaded yet. */
+/** Creates the state of a floor that hasn't been loaded yet. */
 export function newFloor({
   id,
   height,

@@ -4,7 +4,7 @@ import { BoxGeometry, Mesh } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import type { Id } from '../../core/ids.ts'
 import { materials } from './materials.ts'
-import { type BlockFloor, type BlockView, findVisibleFloor, redrawAll } from './state.ts'
+import { type BlockFloor, type BlockView, findVisibleFloor, type Paper, redrawAll } from './state.ts'
 
 /**
  * Shows a sheet of paper on a visible floor. It replaces the previous sheet, at the same position. Sizes are in metres.
@@ -15,11 +15,15 @@ export function setPaper(view: BlockView, floorId: Id, width: number, height: nu
   view.paper.height = height
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return
+  view.paper.sheet = createSheet(view, floor)
+  redrawAll(view)
+}
 
+function createSheet(view: BlockView, floor: BlockFloor): NonNullable<Paper['sheet']> {
   const mesh = createPaperMesh(view, floor)
   const controls = createMoveControls(view, floor, mesh)
   view.scene.add(mesh, controls.getHelper())
-  view.paper.sheet = {
+  return {
     setCamera(camera) {
       controls.camera = camera
     },
@@ -31,7 +35,6 @@ export function setPaper(view: BlockView, floorId: Id, width: number, height: nu
       mesh.geometry.dispose()
     },
   }
-  redrawAll(view)
 }
 
 /** Removes the sheet of paper. Its size and position stay in `view.paper`. */

@@ -71,15 +71,15 @@ export interface BlockFloor {
   rooms: Room[]
   components: ComponentInfo[]
   componentsById: IdMap<ComponentInfo>
-  /** The visible furniture. */
+  /** The objects that draw the furniture, without hidden components. Null until the floor is shown. */
   furniture: Group | null
   /** The invisible mesh that receives taps on components. */
   hitMesh: Mesh | null
-  /** The locations of the visible components. */
+  /** Where the visible components are on the floor, by id. */
   componentLocations: IdMap<ComponentLocation>
   /** The selection markers. The keys consist of the type and the id of the selected object, such as "component:7". */
   markers: Map<string, SelectionMarker>
-  /** The objects that show all markers of the floor. */
+  /** The three.js objects that draw the markers. */
   markerObjects: Label[]
 }
 

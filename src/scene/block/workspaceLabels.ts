@@ -22,7 +22,7 @@ export function updateWorkspaceTexts({ view, labelFlags }: BlockState): void {
   })
 }
 
-/** The level of `setWorkspaceColor` whose labels are the results of the graphical search. */
+/** The level at which `setWorkspaceColor` sets the results of the graphical search as labels. */
 const searchLevel = 1
 
 function textLinesOf({ info, fills }: Room, flags: BlockState['labelFlags']): string[] {

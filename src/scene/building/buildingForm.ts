@@ -23,7 +23,7 @@ export interface BuildingForm {
   logsClicks: boolean
   /** Whether `this` is the scene's element in the callback `onReady`. */
   bindsOnReadyToElement: boolean
-  /** The highest object type in this version. Scripts don't find the later ones in `gBuildingSceneModelObjType`. */
+  /** The highest object type in this version. Scripts don't find higher types in `gBuildingSceneModelObjType`. */
   lastObjType: number
   /** The methods that don't exist in this version. */
   missingMethods: readonly string[]

@@ -35,7 +35,7 @@ type Ids = Id | readonly Id[]
 const toNumbers = (ids: Ids): number[] => (Array.isArray(ids) ? ids : [ids]).map(Number)
 
 /**
- * Marks components with rings. With `skipUpdate`, the rings are drawn only when the markers are updated the next time.
+ * Marks components with rings. If `skipUpdate` is true, the rings aren't drawn before the next update of the markers.
  */
 export function addComponentMarker(element: HTMLElement, ids: Ids, color?: unknown, skipUpdate?: boolean): void {
   const markerColor = toMarkerColor(color)

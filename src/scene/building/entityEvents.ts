@@ -25,7 +25,7 @@ const entities = Object.keys(objTypesByEntity) as Entity[]
 /** The options that enable the pointer events of each kind of entity, such as `doorTriggers`. */
 export type Triggers = Record<`${Entity}Triggers`, boolean>
 
-/** Compares with true, because scripts may pass other truthy values, which don't enable the events. */
+/** Returns whether an entity's pointer events are enabled. Other truthy values than `true` don't enable them. */
 const isEnabled = (triggers: Triggers, entity: Entity) => triggers[`${entity}Triggers`] === true
 
 const gestures = ['Mouseup', 'Click', 'Mousedown', 'Drop', 'Dragover', 'Hover', 'Unhover'] as const

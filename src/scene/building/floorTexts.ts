@@ -66,7 +66,7 @@ function showReadableLines({ geometry, layers }: Mesh, maxSizes: readonly number
   const firstUnreadableLine = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
   const areAllReadable = firstUnreadableLine === -1
   geometry.setDrawRange(0, areAllReadable ? Infinity : geometry.groups[firstUnreadableLine]!.start)
-  // On no layer, the mesh is invisible to the camera, and its geometry isn't uploaded to the GPU.
+  // If the mesh is on no layer, three.js skips it, and doesn't upload its geometry to the GPU.
   const areAllUnreadable = firstUnreadableLine === 0
   if (areAllUnreadable) layers.disableAll()
   else layers.set(cameraLayer.all)

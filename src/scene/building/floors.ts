@@ -57,7 +57,7 @@ async function loadBuilding(state: BuildingState, buildingId: number): Promise<v
   state.isBuildingSetOrLoading = state.buildingId !== undefined
 }
 
-/** Loads those of the floors that aren't in the scene yet. `onComplete` runs even if loading fails. */
+/** Loads the given floors, except for those that are already in the scene. `onComplete` runs even if loading fails. */
 export function appendFloor(element: HTMLElement, floors?: Floors | null, onComplete?: OnComplete): void {
   const state = stateOf(element)
   if (floors == null) {

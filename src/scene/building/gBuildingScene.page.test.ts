@@ -222,7 +222,7 @@ test('raises click events for workspaces, components and doors if their triggers
   expect(tap(5, 5)).toEqual(['componentClick {"componentId":15}'])
 })
 
-test('marks components with a ring around them, also if the building and the floor are not at the origin', async () => {
+test('marks components with a ring around them, even if the building and the floor are not at the origin', async () => {
   await showBuilding({ floorId: [1, 2], viewMode: modes.C3D_GRID })
   gBuildingScene(scene, 'addComponentMarker', ['15', 25, 99], '#00ff00')
   gBuildingScene(scene, 'addComponentMarker', 15)

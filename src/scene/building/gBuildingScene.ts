@@ -217,9 +217,7 @@ const gBuildingSceneComponent = registerComponent(
     addFloorTexts,
     removeFloorTexts,
 
-    /**
-     * Does nothing else: `registerComponent` ends the lifetimes of this component and the `gScene`. The element stays.
-     */
+    /** Empty, because `registerComponent` already ends the lifetimes of this component and its `gScene`. */
     destroy() {},
   },
   {

@@ -8,7 +8,7 @@ import { completeModel } from '../model/completeModel.ts'
 import type { GModel } from '../model/graphModel.ts'
 
 /**
- * Requests graph models and floors. The functions return null if the response has no content, and reject if it fails.
+ * Requests graph models and floors. The promises resolve to null if a response is empty, and reject if a request fails.
  */
 export interface ModelSource {
   getBuildingGModel(buildingId: number, publishedOnly: boolean): Promise<GModel | null>

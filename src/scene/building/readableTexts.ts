@@ -55,16 +55,14 @@ const declarations = `
   uniform float direction;`
 
 /**
- * The colours in the vertex shader. Each text is drawn twice: first the white outline, and then the coloured letters.
+ * Sets the colour of a vertex. Each text is drawn twice: first its white outline, and then the letters in their colour.
  */
 const colorChunk = `
   #include <color_vertex>
   bool isOutline = gl_InstanceID == 0;
   if (isOutline) vColor.rgb = vec3(1.0);`
 
-/**
- * Calculates the position of a vertex from the attributes `scaling` and `outline`, which `createTextGeometry` creates.
- */
+/** Sets the position of a vertex. The attributes `scaling` and `outline` are explained in `textGeometry.ts`. */
 const positionChunk = `
   vec2 pivot = scaling.xy;
   float size = scaling.z;

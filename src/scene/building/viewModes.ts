@@ -48,8 +48,8 @@ export function cameraOf(viewMode: number): CameraType | undefined {
 }
 
 /**
- * Returns how a view mode arranges the floors, or undefined if it is unknown. Logs no error, because the floors are
- * arranged again after each new floor.
+ * Returns how a view mode arranges the floors, or undefined if it is unknown. Unlike `cameraOf`, this logs no error,
+ * because the floors are arranged again whenever a floor is added.
  */
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 

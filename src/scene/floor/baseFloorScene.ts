@@ -26,7 +26,7 @@ export abstract class BaseFloorScene {
   readonly #lifetime = new AbortController()
   /** The element of the scene that shows the current floor. */
   protected scene: HTMLElement | null = null
-  /** Settles when the current floor is visible, can't be shown, or is replaced by another one. */
+  /** Settles when the current floor is visible, can't be shown, or is replaced by another floor. */
   protected loading: Deferred<void, unknown> | undefined
   protected mode: '2d' | '3d' = '2d'
   /** The object that the camera was last pointed at. Null after the user has moved the camera. */

@@ -32,7 +32,7 @@ export function calculateFloorPadding(
   return { below, above: Math.max(visibleHeight - floor.y - below, 0) }
 }
 
-/** Returns the height of the buttons in metres, at the scale at which the floor and this padding fit into the view. */
+/** Converts the height of the buttons to metres. The scale is that of a floor that fills the view with this padding. */
 function calculatePaddingBelow(
   floor: { x: number; y: number },
   view: Size,

@@ -75,9 +75,9 @@ const maxTextSize = { width: 0.9, depth: 0.5 }
  * walls around the text count, because a corridor may be wider elsewhere.
  */
 function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWidth: number): number {
-  // The distances from the centre of the text to the walls that font size 1 needs.
+  // How far the walls must be from the centre of the text if the font size is 1.
   const neededDistance = { x: textWidth / maxTextSize.width / 2, y: capitalHeight / maxTextSize.depth / 2 }
-  // A wall through a transformed point allows the font size max(|x|, |y|).
+  // Converts a point on a wall to font sizes. The text doesn't touch the point up to the larger of the two sizes.
   const toFontSizes = ({ x, y }: Vector2Like) => ({
     x: (x - textCentre.x) / neededDistance.x,
     y: (y - textCentre.y) / neededDistance.y,
@@ -91,14 +91,14 @@ function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWi
 
 /** Returns the smallest value of max(|x|, |y|) on a line segment: its Chebyshev distance from (0, 0). */
 function chebyshevDistanceToLine(start: Vector2Like, end: Vector2Like): number {
-  const lineX = end.x - start.x
-  const lineY = end.y - start.y
+  const deltaX = end.x - start.x
+  const deltaY = end.y - start.y
   // The nearest point is one of the ends, or where the line crosses a diagonal (x = y or x = -y).
-  const diagonalCrossings = [(start.y - start.x) / (lineX - lineY), -(start.x + start.y) / (lineX + lineY)]
+  const diagonalCrossings = [(start.y - start.x) / (deltaX - deltaY), -(start.x + start.y) / (deltaX + deltaY)]
   const crossingsOnLine = diagonalCrossings.filter(position => position > 0 && position < 1)
   const distances = [0, 1, ...crossingsOnLine].map(position => {
-    const x = start.x + position * lineX
-    const y = start.y + position * lineY
+    const x = start.x + position * deltaX
+    const y = start.y + position * deltaY
     return Math.max(Math.abs(x), Math.abs(y))
   })
   return Math.min(...distances)

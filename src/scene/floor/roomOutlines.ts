@@ -41,7 +41,8 @@ function linesOnFloor(outlines: readonly Vector2Like[][]): number[] {
 const heightAboveWalls = 0.05
 
 /**
- * Returns the positions of both ends of each line. The lines are on top of the walls, which can have different heights.
+ * Returns lines along the outlines, on top of the walls, which can have different heights. The list contains the
+ * positions of both ends of each line.
  */
 function linesOnWalls(outlines: readonly Vector2Like[][], floor: Object3D): number[] {
   const measureHeight = createHeightMeter(floor)

@@ -19,7 +19,7 @@ export function createLineGeometry(geometries: readonly GLineGeometry[]): Buffer
   return createBufferGeometry(createLineArrays(geometries))
 }
 
-/** How many numbers each vertex has in an attribute. */
+/** The number of values that each attribute has per vertex. */
 const itemSizes = { position: 3, normal: 3, uv: 2, color: 3, objType: 1, objId: 1 } as const
 
 function createBufferGeometry({ index, ...attributes }: LineArrays | FaceArrays): BufferGeometry {
@@ -42,9 +42,7 @@ export function createDrawable(
   return kind === 'mesh' ? new Mesh(geometry, material) : new LineSegments(geometry, material)
 }
 
-/**
- * Adds white as the colour of each vertex. A material that uses vertex colours would draw the geometry black without.
- */
+/** Colours all vertices white. Without vertex colours, a material that uses them would draw the geometry black. */
 function addWhiteVertexColors(geometry: BufferGeometry): void {
   const vertexCount = geometry.getAttribute('position').count
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(vertexCount * 3).fill(1), 3))

@@ -72,7 +72,7 @@ function prepareMesh({ geometry, material }: Mesh): void {
   for (const { specular } of materials as Partial<MeshPhongMaterial>[]) specular?.set(0)
 }
 
-/** Reads a matrix from 16 numbers in JSON, in column-major order. */
+/** Parses a matrix from a JSON array with 16 numbers in column-major order. */
 export function parseMatrix(json: string): Matrix4 {
   const numbers: unknown = JSON.parse(json)
   if (!Array.isArray(numbers) || numbers.length !== 16 || !numbers.every(Number.isFinite)) {

@@ -5,8 +5,7 @@ import { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import type { GModel, GObject, GText } from './graphModel.ts'
 
 /**
- * The typefaces that scripts find by name. Both names stand for the same one: `ARIAL_BOLD` is from before framework
- * 2.5.
+ * The typefaces for scripts. Both names refer to the same typeface, which was called `ARIAL_BOLD` before framework 2.5.
  */
 export const fonts = { NUNITO_BOLD: latinTypeface, ARIAL_BOLD: latinTypeface }
 

@@ -70,8 +70,7 @@ function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], f
 }
 
 /**
- * Builds another model, such as a floor, inside the object with the parent's type and id, or else beside the first
- * model.
+ * Adds another model, such as a floor. If a parent's type and id are given, the model becomes a child of that object.
  */
 function appendModel(
   models: GModelInst,

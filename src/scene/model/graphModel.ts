@@ -54,7 +54,7 @@ export interface GTexture {
 
 export interface GMaterial {
   name: string
-  /** `MESH` is for triangles and is lit, `LINE` is for lines. */
+  /** `MESH` draws triangles with lighting, `LINE` draws lines without. */
   type: 'MESH' | 'LINE'
   vertexColors: boolean
   color: GColor | null

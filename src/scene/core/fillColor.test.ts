@@ -29,24 +29,24 @@ test.each([
   [undefined, null],
   ['', null],
   [[], null],
-])('reads %j as %j', (given, expected) => {
-  expect(summarise(checkAndCorrectFillColor(given))).toEqual(expected)
+])('reads %j as %j', (value, expected) => {
+  expect(summarise(checkAndCorrectFillColor(value))).toEqual(expected)
 })
 
 test('logs unreadable colours and keeps the others of a list', () => {
-  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   expect(summarise(checkAndCorrectFillColor(['{"color":', 'no colour', '#ff0000']))).toEqual([['#ff0000', null]])
-  expect(logged).toHaveBeenCalledTimes(1)
+  expect(error).toHaveBeenCalledTimes(1)
   expect(summarise(checkAndCorrectFillColor(true as never))).toEqual(['#000000', null])
-  expect(logged).toHaveBeenCalledTimes(3)
+  expect(error).toHaveBeenCalledTimes(3)
 })
 
 test('converts colours and lists of colours to three.js colours', () => {
   expect(checkAndConvertColorToSceneColor(null)).toBeNull()
-  const given = ['#ff0000', 255, { r: 0, g: 1, b: 0 }]
-  const expected = ['#ff0000', '#0000ff', '#00ff00']
-  expect(checkAndConvertColorToSceneColor(given).map(toHex)).toEqual(expected)
+  const colors = ['#ff0000', 255, { r: 0, g: 1, b: 0 }]
+  const hexColors = ['#ff0000', '#0000ff', '#00ff00']
+  expect(checkAndConvertColorToSceneColor(colors).map(toHex)).toEqual(hexColors)
 })
 
 test.each([
@@ -54,4 +54,4 @@ test.each([
   ['#00ff00', true],
   ['#ff0000', false],
   ['#808080', false],
-])('%s is bright: %s', (color, bright) => expect(isBrightSceneColor(new Color(color))).toBe(bright))
+])('%s is bright: %s', (color, isBright) => expect(isBrightSceneColor(new Color(color))).toBe(isBright))

@@ -5,8 +5,8 @@ import { createRenderLoop, type RenderLoop } from './renderLoop.ts'
 let element: HTMLElement
 let camera: PerspectiveCamera
 let loop: RenderLoop
-let steps: number
-let drawn: number
+let frameCount: number
+let renderCount: number
 
 beforeEach(() => {
   vi.useFakeTimers({
@@ -15,9 +15,14 @@ beforeEach(() => {
   element = document.createElement('div')
   document.body.append(element)
   camera = new PerspectiveCamera()
-  steps = 0
-  drawn = 0
-  loop = createRenderLoop({ element, onFrame: () => steps++, getCamera: () => camera, render: () => drawn++ })
+  frameCount = 0
+  renderCount = 0
+  loop = createRenderLoop({
+    element,
+    onFrame: () => frameCount++,
+    getCamera: () => camera,
+    render: () => renderCount++,
+  })
 })
 
 afterEach(() => {
@@ -26,65 +31,65 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-/** Counts the frames in the two seconds after the change, and how many of them were drawn. */
-function framesAfter(change: () => void): { steps: number; drawn: number } {
-  const before = { steps, drawn }
+/** Counts the frames in the two seconds after the change, and how many of them were rendered. */
+function countFramesAfter(change: () => void): { frames: number; rendered: number } {
+  const countsBefore = { frameCount, renderCount }
   change()
   vi.advanceTimersByTime(2000)
-  return { steps: steps - before.steps, drawn: drawn - before.drawn }
+  return { frames: frameCount - countsBefore.frameCount, rendered: renderCount - countsBefore.renderCount }
 }
 
-const none = { steps: 0, drawn: 0 }
+const noFrames = { frames: 0, rendered: 0 }
 
-/** One frame that is drawn, and the 60 idle frames after which the loop sleeps. */
-const oneDrawn = { steps: 61, drawn: 1 }
+/** One frame that is rendered, and the 60 idle frames after which the loop sleeps. */
+const oneRendered = { frames: 61, rendered: 1 }
 
-const move = (type: string) => () => document.body.dispatchEvent(new Event(type, { bubbles: true }))
+const dispatchInput = (type: string) => () => document.body.dispatchEvent(new Event(type, { bubbles: true }))
 
-test('sleeps when there is nothing to draw, and wakes for a redraw, user input or a moved camera', () => {
-  expect(framesAfter(() => loop.start())).toEqual({ steps: 60, drawn: 0 })
-  expect(framesAfter(() => {})).toEqual(none)
-  expect(framesAfter(() => loop.requestRender())).toEqual(oneDrawn)
-  expect(framesAfter(() => camera.position.set(1, 2, 3))).toEqual(oneDrawn)
+test('sleeps when there is nothing to render, and wakes for a requested frame, user input or a moved camera', () => {
+  expect(countFramesAfter(() => loop.start())).toEqual({ frames: 60, rendered: 0 })
+  expect(countFramesAfter(() => {})).toEqual(noFrames)
+  expect(countFramesAfter(() => loop.requestRender())).toEqual(oneRendered)
+  expect(countFramesAfter(() => camera.position.set(1, 2, 3))).toEqual(oneRendered)
   for (const type of ['pointerdown', 'pointermove', 'wheel', 'keydown']) {
-    expect([type, framesAfter(move(type))]).toEqual([type, { steps: 60, drawn: 0 }])
+    expect([type, countFramesAfter(dispatchInput(type))]).toEqual([type, { frames: 60, rendered: 0 }])
   }
-  expect(framesAfter(() => {})).toEqual(none)
+  expect(countFramesAfter(() => {})).toEqual(noFrames)
 })
 
-test('wakes only for a redraw while the element is hidden, and never while the loop is stopped', () => {
-  const everything = () => {
+test('wakes only for a requested frame while the element is hidden, and never while the loop is stopped', () => {
+  const changeEverything = () => {
     loop.requestRender()
     camera.position.x++
-    move('pointermove')()
+    dispatchInput('pointermove')()
   }
-  expect(framesAfter(everything)).toEqual(none)
-  framesAfter(() => loop.start())
+  expect(countFramesAfter(changeEverything)).toEqual(noFrames)
+  countFramesAfter(() => loop.start())
   element.style.visibility = 'hidden'
-  expect(framesAfter(move('pointermove'))).toEqual(none)
+  expect(countFramesAfter(dispatchInput('pointermove'))).toEqual(noFrames)
   element.style.visibility = ''
   // The floor page hides the scene in this way while it shows the list of rooms.
   const view = document.createElement('div')
   view.style.contentVisibility = 'hidden'
   element.replaceWith(view)
   view.append(element)
-  expect(framesAfter(move('pointermove'))).toEqual(none)
-  expect(framesAfter(() => loop.requestRender())).toEqual(oneDrawn)
+  expect(countFramesAfter(dispatchInput('pointermove'))).toEqual(noFrames)
+  expect(countFramesAfter(() => loop.requestRender())).toEqual(oneRendered)
   loop.stop()
-  expect(framesAfter(everything)).toEqual(none)
-  expect(framesAfter(() => loop.start())).toEqual(oneDrawn)
+  expect(countFramesAfter(changeEverything)).toEqual(noFrames)
+  expect(countFramesAfter(() => loop.start())).toEqual(oneRendered)
 })
 
-test('askNow draws once, before the next frame, unless the loop is stopped', async () => {
-  const atOnce = async () => {
-    const before = drawn
+test('`renderBeforePaint` renders once, before the next frame, unless the loop is stopped', async () => {
+  const countImmediateRenders = async () => {
+    const countBefore = renderCount
     loop.renderBeforePaint()
     loop.renderBeforePaint()
     await null
-    return drawn - before
+    return renderCount - countBefore
   }
-  expect(await atOnce()).toBe(0)
-  expect(framesAfter(() => loop.start())).toEqual(oneDrawn)
-  expect(await atOnce()).toBe(1)
-  expect(framesAfter(() => {}).drawn).toBe(0)
+  expect(await countImmediateRenders()).toBe(0)
+  expect(countFramesAfter(() => loop.start())).toEqual(oneRendered)
+  expect(await countImmediateRenders()).toBe(1)
+  expect(countFramesAfter(() => {}).rendered).toBe(0)
 })

@@ -18,40 +18,41 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-async function changeUntil(name: string, change: () => void): Promise<void> {
+/** Makes a change and waits for the event that it causes. */
+async function changeUntil(eventName: string, change: () => void): Promise<void> {
   await new Promise(resolve => {
-    renderer.domElement.addEventListener(name, resolve, { once: true })
+    renderer.domElement.addEventListener(eventName, resolve, { once: true })
     change()
   })
   // A context can't be restored during the `webglcontextlost` event.
   await new Promise(resolve => requestAnimationFrame(resolve))
 }
-const lose = () => changeUntil('webglcontextlost', () => renderer.forceContextLoss())
-const restore = () => changeUntil('webglcontextrestored', () => renderer.forceContextRestore())
+const loseContext = () => changeUntil('webglcontextlost', () => renderer.forceContextLoss())
+const restoreContext = () => changeUntil('webglcontextrestored', () => renderer.forceContextRestore())
 
 test('a restored WebGL context keeps its background colour and is redrawn', async () => {
   const redraw = vi.fn()
   onRedrawNeeded(renderer, redraw, lifetime.signal)
-  const ground = () => renderer.getClearColor(new Color()).getHexString()
-  const before = ground()
-  expect(before).not.toBe('000000')
-  await lose()
+  const getBackground = () => renderer.getClearColor(new Color()).getHexString()
+  const background = getBackground()
+  expect(background).not.toBe('000000')
+  await loseContext()
   expect(redraw).not.toHaveBeenCalled()
-  await restore()
-  expect([ground(), redraw.mock.calls.length]).toEqual([before, 1])
+  await restoreContext()
+  expect([getBackground(), redraw.mock.calls.length]).toEqual([background, 1])
 })
 
 test('reports a context that isn’t restored within five seconds, not counting the time in the background', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const onLost = vi.fn()
   onContextLost(renderer, onLost, lifetime.signal)
-  await lose()
+  await loseContext()
   vi.advanceTimersByTime(4000)
-  await restore()
+  await restoreContext()
   vi.advanceTimersByTime(10_000)
 
   const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  await lose()
+  await loseContext()
   vi.advanceTimersByTime(60_000)
   expect(onLost).not.toHaveBeenCalled()
   isHidden.mockRestore()
@@ -80,17 +81,17 @@ test('redraws with the new pixel ratio each time the browser’s zoom or the scr
 test('turns antialiasing off for software rendering at high pixel ratios, and reads the driver’s name once', () => {
   const { getParameter } = WebGL2RenderingContext.prototype
   const unmaskedRenderer = 0x9246
-  let asked = 0
+  let driverReads = 0
   vi.spyOn(WebGL2RenderingContext.prototype, 'getParameter').mockImplementation(function (this: unknown, name) {
     if (name !== unmaskedRenderer) return getParameter.call(this as WebGL2RenderingContext, name)
-    asked++
+    driverReads++
     return 'llvmpipe (LLVM 15.0.7, 256 bits)'
   })
   const antialiased = [1, 2, 3].map(pixelRatio => {
-    const drawn = newRenderer({ alpha: false, sortObjects: true, precision: 'highp', pixelRatio })
-    const { antialias } = drawn.getContext().getContextAttributes()!
-    disposeRenderer(drawn)
+    const softwareRenderer = newRenderer({ alpha: false, sortObjects: true, precision: 'highp', pixelRatio })
+    const { antialias } = softwareRenderer.getContext().getContextAttributes()!
+    disposeRenderer(softwareRenderer)
     return antialias
   })
-  expect([antialiased, asked]).toEqual([[true, false, false], 1])
+  expect([antialiased, driverReads]).toEqual([[true, false, false], 1])
 })

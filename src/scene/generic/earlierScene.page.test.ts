@@ -10,29 +10,31 @@ import { createGraphModel, createSquareGeometry, vector } from '../../../test/gr
 import { listen } from '../../core/events.ts'
 import { gScene, newGScene } from './gScene.ts'
 
+/** The object type of rooms. */
 const workspace = 3
 
 let scene: HTMLElement
 
-/** A busy machine can take a second for a frame. */
-const until = (condition: () => boolean) => vi.waitUntil(condition, { timeout: 15_000 })
+/** On a busy machine, a frame can take a second. */
+const waitUntil = (condition: () => boolean) => vi.waitUntil(condition, { timeout: 15_000 })
 
 afterEach(() => {
   gScene(scene, 'destroy')
   document.body.replaceChildren()
 })
 
-function show(): void {
-  const frame = document.createElement('div')
-  frame.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
-  document.body.append(frame)
-  scene = newGScene(frame, { hoverables: [{ objType: workspace }] })
-  const room = (objId: number, x: number) => createSquareGeometry([{ x }], { objType: workspace, objId })
-  gScene(scene, 'setModel', createGraphModel([room(17, 0), room(18, 10)]))
+/** Shows two rooms side by side: 17 on the left, and 18 on the right. */
+function showScene(): void {
+  const container = document.createElement('div')
+  container.style.cssText = 'position:absolute; top:0; left:0; width:400px; height:200px'
+  document.body.append(container)
+  scene = newGScene(container, { hoverables: [{ objType: workspace }] })
+  const createRoom = (objId: number, x: number) => createSquareGeometry([{ x }], { objType: workspace, objId })
+  gScene(scene, 'setModel', createGraphModel([createRoom(17, 0), createRoom(18, 10)]))
 }
 
-test('colours are lists, and later methods fail by name', () => {
-  show()
+test('in framework 2.0, colours are lists of red, green and blue, and later methods don’t exist', () => {
+  showScene()
   gScene(scene, 'setObjFillColor', workspace, 17, [1, 0, 0] as never)
   const entry = gScene(scene, 'getGModel')!.objTable[`${workspace}_17`] as { fC: unknown }
   expect(entry.fC).toMatchObject({ color: { r: 1, g: 0, b: 0 } })
@@ -45,8 +47,8 @@ test('colours are lists, and later methods fail by name', () => {
   }
 })
 
-test('a plan is fitted with a tenth to spare, and the view turns freely', async () => {
-  show()
+test('in framework 2.0, the 2D view has a margin of 10 %, and the 3D view rotates freely', async () => {
+  showScene()
   expect((gScene(scene, 'getCamera') as OrthographicCamera).right).toBeCloseTo(12)
   gScene(scene, 'cameraType', gScene.cameraType.CT3D)
   const camera = gScene(scene, 'getCamera') as PerspectiveCamera
@@ -54,39 +56,39 @@ test('a plan is fitted with a tenth to spare, and the view turns freely', async 
   expect(camera.position.toArray().map(Math.round)).toEqual([10, 5, 7])
   expect(gScene.cameraControlType).toEqual({ TRACKBALL: 0, POINTERLOCK: 1 })
   const canvas = scene.querySelector('canvas')!
-  // There is no real pointer to capture.
+  // Capturing the pointer fails for events that a script has dispatched.
   Object.assign(canvas, { setPointerCapture() {}, releasePointerCapture() {} })
-  const point = (type: string, clientY: number) =>
+  const dispatchPointer = (type: string, clientY: number) =>
     canvas.dispatchEvent(new PointerEvent(type, { pointerType: 'mouse', clientX: 200, clientY, bubbles: true }))
-  point('pointerdown', 20)
-  point('pointermove', 180)
-  point('pointerup', 180)
-  await until(() => Math.abs(camera.position.y - 5) > 3)
+  dispatchPointer('pointerdown', 20)
+  dispatchPointer('pointermove', 180)
+  dispatchPointer('pointerup', 180)
+  await waitUntil(() => Math.abs(camera.position.y - 5) > 3)
 })
 
-test('a thing that is disabled under the pointer is left with an event', () => {
-  show()
-  const left = vi.fn()
-  listen(scene, 'objUnhover', left)
-  const move = (clientX: number) =>
+test('in framework 2.0, `objUnhover` is raised for an object that was disabled while the pointer was over it', () => {
+  showScene()
+  const onUnhover = vi.fn()
+  listen(scene, 'objUnhover', onUnhover)
+  const moveMouse = (clientX: number) =>
     scene.dispatchEvent(new MouseEvent('mousemove', { clientX, clientY: 100, bubbles: true }))
-  move(100)
+  moveMouse(100)
   gScene(scene, 'disableTriggersForHoverable', { objType: workspace, objId: 17 })
-  move(101)
-  expect(left).toHaveBeenCalledTimes(1)
+  moveMouse(101)
+  expect(onUnhover).toHaveBeenCalledTimes(1)
 })
 
-test('somebody walks at 4 metres a second, until either of two opposite keys is let go', async () => {
-  show()
+test('in framework 2.0, releasing one of two opposite keys stops the walk, and space doesn’t jump', async () => {
+  showScene()
   gScene(scene, 'cameraType', gScene.cameraType.FPS, vector(5, 1, 1.6))
   const camera = gScene(scene, 'getCamera')!
-  const press = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
-  press('keydown', 'w')
-  await until(() => camera.position.y > 2)
-  press('keydown', 's')
-  await until(() => camera.position.y < 1.5)
-  press('keyup', 's')
-  press('keydown', ' ')
+  const dispatchKey = (type: string, key: string) => document.dispatchEvent(new KeyboardEvent(type, { key }))
+  dispatchKey('keydown', 'w')
+  await waitUntil(() => camera.position.y > 2)
+  dispatchKey('keydown', 's')
+  await waitUntil(() => camera.position.y < 1.5)
+  dispatchKey('keyup', 's')
+  dispatchKey('keydown', ' ')
   const { x, y, z } = camera.position
   await new Promise(requestAnimationFrame)
   await new Promise(requestAnimationFrame)

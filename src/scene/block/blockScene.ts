@@ -17,8 +17,8 @@ import { resizeCamera, zoomToBox } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
 import { blockForm } from './blockForm.ts'
 import { boundsOf, fitCameraToBox, fitCameraToObject, setCameraType } from './cameras.ts'
-import { createComponentIcons, setComponentColor } from './componentIcons.ts'
-import { addComponentAttributeIdLabel, removeComponentAttributeIdLabel } from './componentLabels.ts'
+import { createComponentIcons, setIconColor } from './componentIcons.ts'
+import { addComponentLabels, removeComponentLabels } from './componentLabels.ts'
 import {
   componentBoundsOf,
   drawComponents,
@@ -94,7 +94,7 @@ function newState(options: BlockSceneOptions, signal: AbortSignal): BlockState {
 }
 
 /** Shows an empty scene, without any floor. If the scene has already been started, only calls `onComplete`. */
-function start(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
+function startScene(element: HTMLElement, type: CameraType, onComplete?: () => void): void {
   const state = stateOf(element)
   requestBuilding(state, (buildingId, floors) => {
     if (!state.view) {
@@ -153,7 +153,7 @@ export const blockScene = registerComponent(
       element.setAttribute('data-role', 'blockScene')
       startLifetime(element, signal => newState(options, signal))
     },
-    start,
+    start: startScene,
     /** Passes a description of the building and its floors to a script's callback, without showing anything. */
     getData: withState((state, onComplete: (data: SceneData) => void) =>
       requestBuilding(state, (buildingId, floors) => onComplete(newSceneData(buildingId, floors))),
@@ -195,10 +195,10 @@ export const blockScene = registerComponent(
     unsetPaper: withView(unsetPaper),
     addComponentSelectionMarker: withView(addComponentSelectionMarker),
     removeAllComponentSelectionMarkers: withView(removeAllComponentSelectionMarkers),
-    addComponentAttributeIdLabel: withView(addComponentAttributeIdLabel),
-    removeComponentAttributeIdLabel: withView(removeComponentAttributeIdLabel),
+    addComponentAttributeIdLabel: withView(addComponentLabels),
+    removeComponentAttributeIdLabel: withView(removeComponentLabels),
     removeAllComponentAttributeIdLabels: withView(view => {
-      for (const { id } of visibleFloorsOf(view)) removeComponentAttributeIdLabel(view, id)
+      for (const { id } of visibleFloorsOf(view)) removeComponentLabels(view, id)
     }),
     setComponentTypeGroupVisibility: withState((state, name: string, isVisible: boolean) =>
       setVisible(state, state.hidden.groupNames, name, isVisible),
@@ -213,7 +213,7 @@ export const blockScene = registerComponent(
       if (state.view) drawComponents(state, state.view)
     }),
     createComponentIcons: withState(createComponentIcons),
-    setComponentColor: withState(setComponentColor),
+    setComponentColor: withState(setIconColor),
     setWorkspaceColor(element, level: number, ids: Ids, color?: Colors, label?: ColorLabels) {
       setWorkspaceColor(element, stateOf(element), level, ids, color, label)
     },

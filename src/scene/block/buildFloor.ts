@@ -63,12 +63,14 @@ function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
 /** Returns the triangles that face up. From above, only their edges are visible. */
 function upwardTriangles(parts: readonly Triangles[]): Triangles {
   const upwards = newTriangles()
+  const numbersPerTriangle = 9
   for (const { positions, normals } of parts) {
-    for (let start = 0; start < positions.length; start += 9) {
-      const facesUp = normals[start + 2] === 1
-      if (!facesUp) continue
-      upwards.positions.push(...positions.slice(start, start + 9))
-      upwards.normals.push(...normals.slice(start, start + 9))
+    for (let start = 0; start < positions.length; start += numbersPerTriangle) {
+      const end = start + numbersPerTriangle
+      const normalZ = normals[start + 2]
+      if (normalZ !== 1) continue
+      upwards.positions.push(...positions.slice(start, end))
+      upwards.normals.push(...normals.slice(start, end))
     }
   }
   return upwards

@@ -55,7 +55,7 @@ function createIconFilter(
 }
 
 /** Changes the colour of existing icons. `onSingleComplete` is called once for each changed icon. */
-export function setComponentColor(
+export function setIconColor(
   state: BlockState,
   ids: Id | readonly Id[],
   color: string,

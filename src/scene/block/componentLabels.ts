@@ -8,7 +8,7 @@ import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
 import { toList } from './toList.ts'
 
 /** Adds labels to components, and replaces the labels that they already have. */
-export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly Id[]): void {
+export function addComponentLabels(view: BlockView, ids: Id | readonly Id[]): void {
   for (const id of toList(ids)) {
     const component = findVisibleComponent(view, id)
     if (!component) continue
@@ -24,7 +24,7 @@ export function addComponentAttributeIdLabel(view: BlockView, ids: Id | readonly
 }
 
 /** Removes the labels of all components on a visible floor. */
-export function removeComponentAttributeIdLabel(view: BlockView, floorId: Id): void {
+export function removeComponentLabels(view: BlockView, floorId: Id): void {
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return
   for (const [id, label] of view.componentLabels) {

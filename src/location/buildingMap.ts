@@ -26,7 +26,7 @@ export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
   /** The positions by building id. `addBuildings` stores all of them at once, and then adds the markers in chunks. */
   const positions = new Map<number, Position>()
   const markers = new Map<number, MapMarker>()
-  /** Counts the calls of `clearBuildings`. When it has changed, `addBuildings` stops adding its markers. */
+  /** The number of calls of `clearBuildings`. When the number has changed, `addBuildings` stops adding its markers. */
   let clearCount = 0
   /** Whether the map has shown a node's places. If so, the view doesn't change when all buildings have loaded. */
   let hasShownNode = false

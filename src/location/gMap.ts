@@ -80,7 +80,7 @@ export const gMap = registerComponent(
       contents.polygons.push(polygon)
       if (typeof callback === 'function') callback(polygon)
     },
-    /** Starts new lists, so that lists that `getMarkers` and `getPolygons` returned earlier keep their contents. */
+    /** Removes everything from the map. Lists that `getMarkers` and `getPolygons` returned earlier don't change. */
     clearMarkersAndPolygons(element) {
       const contents = contentsOf(element)
       for (const markerOrPolygon of [...contents.markers, ...contents.polygons]) markerOrPolygon.remove()

@@ -59,7 +59,7 @@ export const location = registerComponent(
       loadFailuresOf(element).retry()
       locationMap(getMap(element), 'readMissing')
     },
-    /** Deletes the fields of the record and stores it as the current node, without raising an event. */
+    /** Deletes the fields of the record, and stores the empty record as the current node. Raises no event. */
     resetCurrentNodeData(element, nodeData: NodeData) {
       locationList(getList(element), 'resetCurrentNodeData', nodeData)
     },

@@ -111,7 +111,7 @@ export const locationList = registerComponent(
       showLoading(list)
     },
     setCurrentNodeData,
-    /** Deletes the fields of the caller's record and stores it as the current node, without raising an event. */
+    /** Deletes the fields of the caller's record, and stores the empty record as the current node. Raises no event. */
     resetCurrentNodeData(list, nodeData: Partial<NodeData>) {
       for (const field of ['nodeTypeId', 'navigationId', 'nodeId'] as const) delete nodeData[field]
       stateOf(list).currentNode = nodeData as NodeData

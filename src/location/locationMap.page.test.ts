@@ -77,7 +77,7 @@ test('shows a building with its floors in the info box, whose buttons open a flo
   expect(infoBoxText()).toBeNull()
 })
 
-test('shows the whole info box, next to the zoom buttons or without them, also when the phone is turned', async () => {
+test('shows the whole info box, next to the zoom buttons or without them, even if the phone is turned', async () => {
   openNode(officeNode)
   server.respond('/building', allBuildings)
   await infoBoxShows(officeText)
@@ -108,7 +108,7 @@ test('shows the whole info box, next to the zoom buttons or without them, also w
   expect(areButtonsVisible()).toBe(true)
 })
 
-test("doesn't move a map that the user has dragged back to the info box when its floors have loaded", async () => {
+test('leaves the map where the user has dragged it when the floors in the info box have loaded', async () => {
   server.respond('/building', allBuildings)
   openNode(officeNode)
   await infoBoxShows(officeText)

@@ -24,7 +24,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** Milliseconds after which the map's code is loaded even if the list isn't there: the map is useful without it. */
+/** Milliseconds after which the map's code is loaded even if the list hasn't loaded: each is useful by itself. */
 const maxWaitForList = 10_000
 
 interface State {
@@ -123,7 +123,7 @@ export const locationMap = registerComponent(
       whenMapReady(stateOf(element), map => map.zoomToBuildings([building])),
     zoomBuildings: (element, buildings: Building[]) =>
       whenMapReady(stateOf(element), map => map.zoomToBuildings(buildings)),
-    /** Retries the tiles of the map that couldn't be loaded. */
+    /** Repeats the failed requests for tiles of the map. */
     readMissing: element => whenMapReady(stateOf(element), ({ view }) => view.reloadFailedTiles()),
   },
   {

@@ -38,13 +38,15 @@ type LinksResponse = NodeLink[] | undefined
 type LinksRequest = () => Promise<LinksResponse>
 
 /** Sends the requests one after another, and returns their responses in the same order. */
-function sendInSequence(requests: LinksRequest[]): Promise<LinksResponse[]> {
+async function sendInSequence(requests: LinksRequest[]): Promise<LinksResponse[]> {
   const responses: LinksResponse[] = []
-  const requestsWithCallback = requests.map((sendRequest, index) => async (onEnd: () => void) => {
-    responses[index] = await sendRequest()
+  const storeResponse = async (index: number, onEnd: () => void) => {
+    responses[index] = await requests[index]!()
     onEnd()
-  })
-  return new Promise(resolve => sendInOrder(requestsWithCallback, () => resolve(responses)))
+  }
+  const steps = requests.map((_request, index) => (onEnd: () => void) => storeResponse(index, onEnd))
+  await new Promise<void>(resolve => sendInOrder(steps, resolve))
+  return responses
 }
 
 /** Returns the requests for a node's links, in the order in which the list shows the links. */

@@ -21,7 +21,7 @@ import { infoBox } from '../infoBox.ts'
 import { toCssColor } from './colors.ts'
 import { type ColorKey, type ColorKeyItem, fillTypes } from './fillTypes.ts'
 
-/** The page that shows the coloured floor. */
+/** The page that contains the panel and shows the coloured floor. */
 export interface FillHost {
   /** Whether the panel offers the attributes for cleaning, such as "Cleaning type". */
   readonly hasCleaningAttributes: boolean
@@ -109,7 +109,7 @@ function createTwoColumnGrid(
   return grid
 }
 
-/** Creates the colour key: its heading, and below it the elements of which `floorFillInfoBoxShowContent` shows one. */
+/** Creates the colour key: a heading, and the possible contents below it, such as the items or a spinner. */
 function createColorKey(): HTMLElement {
   const noAttributesMessage = div('', '(No attributes of this kind has been defined on this floor.)')
   noAttributesMessage.id = 'colorkeyNoAttributes'
@@ -180,7 +180,7 @@ function applyChosenFillType(host: FillHost): void {
   const chosenItem = getChosenItem()!
   simpleText(colorKeyTitle, 'setValue', chosenItem.textContent)
   updateFloorFill(host)
-  // The user may have scrolled down in the list.
+  // Shows the beginning of the colour key, even if the user has scrolled down in the list.
   infoBoxContentOf(host).scrollTop = 0
   moveFocusFromHidden(chosenItem, colorKeyTitle?.closest('[data-role="gridViewItem"]'))
 }
@@ -204,7 +204,7 @@ export function updateChosenFloorFill(host: FillHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
-/** Loads the colours and the colour key again, if they couldn't be loaded. */
+/** Loads the colours or the colour key again if the latest request for them has failed. */
 export function retryFailedFillLoads(host: FillHost): void {
   if (failedParts.has('workspaceColors')) fillWorkspaceBackgrounds(host)
   if (failedParts.has('colorKey')) updateFloorFillColorkey(host)

@@ -63,7 +63,7 @@ function findDeskNumber({ attributes }: ComponentInfo): string | undefined {
   return deskNumbers.findLast(Boolean)
 }
 
-/** The height of 0.1 points in units of the drawing. */
+/** The font size of the labels, which is 0.1 points, in units of the drawing. */
 const labelHeight = 0.4 / 3
 
 /** Adds the label right after the component's shape, so that the label is drawn over the shape. */

@@ -6,8 +6,8 @@ import { floorplan } from './floorplan.ts'
 import type { FloorplanOptions } from './floorplanState.ts'
 
 /**
- * A drawing with three rooms and three pieces of furniture. Room 102 is bent, and room 103 surrounds a core. Component
- * 501 is a chair, 502 a desk whose position is its corner, and 503 a turned chair in a group.
+ * A drawing with three rooms and three pieces of furniture. Room 102 is L-shaped, and room 103 surrounds a core.
+ * Component 501 is a chair, 502 a desk whose position is its corner, and 503 a turned chair in a group.
  */
 const drawing = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" id="svgDrawing" viewBox="-1 -1 26 16" width="100%" height="100%">
  <defs>
@@ -130,8 +130,8 @@ test('loads a floor with three requests one after another, and adds the names of
   ])
   expect(names).toEqual([
     ['wsF7', 'Room 7', 4, 3],
-    // These names are where the room is widest: in the corner of the bent room, and in one of the corners around the
-    // core.
+    // These names are where the room is widest: in the corner of the L-shaped room, and in one of the corners around
+    // the core.
     ['wsF102', 'Room 102', expect.closeTo(11.17, 1), expect.closeTo(1.17, 1)],
     ['wsF103', 'Room 103', expect.closeTo(1.54, 1), expect.closeTo(12.46, 1)],
   ])

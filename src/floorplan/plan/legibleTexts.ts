@@ -1,6 +1,6 @@
 /**
- * Shows only those texts of a drawing that are large enough to read and in the visible area. With thousands of others,
- * the drawing would be slow to move, because the browser lays out each text again for every frame.
+ * Shows only those texts of a drawing that are large enough to read and in the visible area. If thousands of texts were
+ * shown, the drawing would be slow to move, because the browser lays out each text again for every frame.
  */
 import type { Point } from '../../catalogue/records.ts'
 

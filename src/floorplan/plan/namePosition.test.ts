@@ -4,7 +4,7 @@ import { availableWidthAt, findNamePosition } from './namePosition.ts'
 test.each([
   ['in the centre of a room', 'M0 0L8 0L8 6L0 6L0 0', [4, 3]],
   ['in the centre of a room with horizontal and vertical lines', 'M10.5 20H35.5V40H10.5Z', [23, 30]],
-  ['at the widest part of a bent room', 'M0 0L6 0L6 2L2 2L2 6L0 6L0 0', [1.1, 1.1]],
+  ['at the widest part of an L-shaped room', 'M0 0L6 0L6 2L2 2L2 6L0 6L0 0', [1.1, 1.1]],
   ['in the centre of an outline that is drawn twice', 'M0 0L2 0L2 2L0 2L0 0L2 0L2 2L0 2', [1, 1]],
   ['nowhere in a line', 'M0 0L2 0L0 0', undefined],
 ])('places a name %s', (_position, outline, expectedPosition) => {

@@ -15,7 +15,10 @@ export function findNamePosition(pathData: string): Point | undefined {
   return isInside ? center : findFarthestFromWalls(corners, center)
 }
 
-/** The distance between a name and a room's outline: half the width of an outer wall, which covers it, and a gap. */
+/**
+ * The distance between a name and the room's outline: half the width of an outer wall, which covers the outline, and a
+ * gap.
+ */
 const wallMargin = 0.25
 
 /** Returns the width that a text can have if it is centred at this position and must not cover the walls beside it. */
@@ -44,7 +47,7 @@ function signedDistanceToWalls(point: Point, walls: readonly Edge[]): number {
   return isInRoom(point, walls) ? shortestDistance : -shortestDistance
 }
 
-/** Whether a horizontal line from the point to the right crosses an odd number of walls: then, the point is inside. */
+/** Whether the point is in the room. If so, a horizontal line from it to the right crosses an odd number of walls. */
 function isInRoom(point: Point, walls: readonly Edge[]): boolean {
   let crossedWallCount = 0
   for (const wall of walls) {
@@ -90,9 +93,7 @@ function findFarthestFromWalls(corners: readonly Point[], center: Point): Point 
   let { squareCenters, halfSize } = coverWithSquares(corners)
   while (squareCenters.length > 0) {
     const candidates = squareCenters.map(point => ({ point, distance: signedDistanceToWalls(point, walls) }))
-    for (const candidate of candidates) {
-      if (candidate.distance > best.distance) best = candidate
-    }
+    best = findFarthest([best, ...candidates])
     const requiredDistance = best.distance * minImprovement.factor + minImprovement.distance
     const centerToCorner = halfSize * Math.SQRT2
     const canContainBetterPoint = ({ distance }: Candidate) => distance + centerToCorner > requiredDistance
@@ -102,6 +103,9 @@ function findFarthestFromWalls(corners: readonly Point[], center: Point): Point 
   }
   return best.point
 }
+
+const findFarthest = (candidates: Candidate[]) =>
+  candidates.reduce((farthest, candidate) => (candidate.distance > farthest.distance ? candidate : farthest))
 
 /** Returns the centres of equal squares that cover the room, and half the width of such a square. */
 function coverWithSquares(corners: readonly Point[]): { squareCenters: Point[]; halfSize: number } {

@@ -19,11 +19,11 @@ import { sendInOrder } from '../../core/sendInOrder.ts'
 import { selectionType } from '../floorButtons.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
 import { addDeskLabels } from './deskLabels.ts'
-import { findDrawing, setGroupVisible } from './drawing.ts'
+import { findDrawing } from './drawing.ts'
 import { getGraphics, getGraphicsPlan, isTappable, signalLoading, stateOf } from './floorplanState.ts'
 import { LegibleTexts } from './legibleTexts.ts'
 import { addRoomName } from './roomNames.ts'
-import { enableSelectionType } from './selection.ts'
+import { enableSelectionType, hideFloorComponents } from './selection.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -147,9 +147,9 @@ function showDrawing(element: HTMLElement): void {
   state.panZoom.storeInitialView()
 }
 
-/** Hides the components that belong to no workspace. If others can be selected, hides either them or the workspaces. */
+/** Hides what the user can't select at the moment: either the workspaces or the components. */
 function hideUnselectableShapes(element: HTMLElement): void {
-  setGroupVisible('floorCompOutlinesGroup', false)
+  hideFloorComponents()
   if (isTappable(element, 'component')) enableSelectionType(selectionType())
 }
 
@@ -185,7 +185,7 @@ const readOwnOpacity = (shape: SVGElement) =>
 
 const readComputedOpacity = (shape: SVGElement) => Number.parseFloat(getComputedStyle(shape).opacity)
 
-/** Labels all furniture, or after an earlier call only the pieces for which that has failed. */
+/** Labels all furniture. Later calls for the same floor only label the pieces for which this has failed. */
 function labelFurniture(element: HTMLElement): void {
   const state = stateOf(element)
   const isRetry = state.labelRequests !== undefined

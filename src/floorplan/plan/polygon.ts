@@ -30,8 +30,8 @@ export function edgesBetween(corners: readonly Point[]): Edge[] {
 }
 
 /**
- * Returns the centre of a polygon's area, or undefined if it has no area. The centre of a bent room can be outside the
- * room.
+ * Returns the centre of a polygon's area, or undefined if it has no area. The centre of an L-shaped polygon can be
+ * outside it.
  */
 export function getPathCenterOfGravity(pathData: string): Point | undefined {
   let doubledArea = 0

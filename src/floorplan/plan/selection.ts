@@ -21,7 +21,7 @@ declare module '../../core/events.ts' {
   }
 }
 
-/** Describes how to find the selectable shapes of workspaces or components in the drawing, and their events. */
+/** The ids and the events of one type of selectable shapes: either workspaces or components. */
 interface ShapeType {
   /** The beginning of a shape's id, which is followed by the id of the workspace or component. */
   readonly idPrefix: string
@@ -106,6 +106,9 @@ export function zoomToShape(element: Element, type: SelectionType, id: Id): void
   if (shape) stateOf(element).panZoom.zoomTo(shape)
 }
 
+/** Hides the components that belong to no workspace. The user can't select them. */
+export const hideFloorComponents = () => setGroupVisible('floorCompOutlinesGroup', false)
+
 /**
  * Makes either workspaces or components selectable by hiding the others, and updates the button "Components". The page
  * listens to this button, and then unselects what is hidden.
@@ -113,7 +116,7 @@ export function zoomToShape(element: Element, type: SelectionType, id: Id): void
 export function enableSelectionType(type: SelectionType): void {
   setGroupVisible(shapeTypes.workspace.groupId, type === 'workspace')
   setGroupVisible(shapeTypes.component.groupId, type === 'component')
-  setGroupVisible('floorCompOutlinesGroup', false)
+  hideFloorComponents()
   const button = findById<HTMLElement>('selectionTypeButton')
   const isActive = actionButton(button, 'isActive') === true
   const shouldBeActive = type === 'component'

@@ -1,4 +1,4 @@
-/** Converts positions to Leaflet's type. */
+/** Converts the app's positions to the type that Leaflet, the map library, uses. */
 import { type LatLng, latLng } from 'leaflet'
 import type { Position } from './position.ts'
 

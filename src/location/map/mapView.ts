@@ -85,7 +85,7 @@ export interface CircleOptions extends ShapeStyle {
 export const maxTileZoom = 19
 const maxMapZoom = 22
 
-/** The pixels around positions that are brought into view, so that markers at the edges are completely visible. */
+/** The margin in pixels around positions that are brought into view. Makes markers at the edges completely visible. */
 const fitPadding = 28
 const totalFitPadding = point(2 * fitPadding, 2 * fitPadding)
 
@@ -201,14 +201,14 @@ function createMap(element: HTMLElement, options: MapOptions): LeafletMap {
   return map
 }
 
-/** Tells the map when its element has another size. */
+/** Notifies Leaflet when the size of the map's element has changed. */
 function followElementSize(map: LeafletMap): void {
   const resizes = new ResizeObserver(() => map.invalidateSize())
   resizes.observe(map.getContainer())
   map.on('unload', () => resizes.disconnect())
 }
 
-/** Calls `onTap` of the tapped marker. If several markers are near the tap, this is the nearest one that has it. */
+/** Calls `onTap` of the tapped marker, which is the nearest one with this callback. */
 function handleMarkerTaps(map: LeafletMap, markerCanvas: MarkerCanvas): void {
   map.on('click', event => {
     const tappedMarker = markerCanvas.markersNear(event.containerPoint).find(marker => marker.onTap)

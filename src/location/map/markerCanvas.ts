@@ -83,9 +83,9 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   const canvas = DomUtil.create('canvas', 'markerCanvas', map.getPane('markerPane'))
   const context = canvas.getContext('2d')!
   const sprites = createSpriteCache(drawInNextFrame)
-  /** The markers' centres in pixels at zoom level 0. Multiplied by a view's scale, they apply to that view. */
+  /** The markers' centres in pixels at zoom level 0. For other zoom levels, multiply them by the view's scale. */
   const centers = new Map<Marker, Point>()
-  /** The first icon with each URL and size. */
+  /** The icons by their size and URL. Of several equal icons, only the first one is stored. */
   const iconsByKey = new Map<string, MarkerIcon>()
   /** Caches the results of `spacingOf`. The value for an icon is deleted when one of the icon's markers changes. */
   const spacings = new Map<MarkerIcon, number>()
@@ -228,8 +228,8 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
     const stretchingKeyframes = { transform: [transformFor(startView), transformFor(endView)] }
     // An animation without keyframes changes nothing, but `currentView` reads its progress.
-    const noKeyframes = null
-    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : noKeyframes
+    const noVisualChange = null
+    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : noVisualChange
     runningZoom?.animation.cancel()
     runningZoom = { startView, animation: canvas.animate(keyframes, zoomTiming) }
     if (!drawing.isStretchedByZoom) drawInNextFrame()
@@ -274,7 +274,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       const { corner, scale } = currentView()
       const tap = corner.add(point)
       const areaAroundTap = new Bounds(tap.subtract([tapRadius, tapRadius]), tap.add([tapRadius, tapRadius]))
-      // The tap is at the centre of that area.
+      // In `areaAroundTap`, the tap is at the centre.
       const distanceToTap = ({ x, y }: PlacedMarker) => Math.hypot(x - tapRadius, y - tapRadius)
       return markersIn(areaAroundTap, scale)
         .filter(placedMarker => distanceToTap(placedMarker) <= tapRadius)

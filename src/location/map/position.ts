@@ -1,4 +1,4 @@
-/** Positions on the map. */
+/** Geographic positions, and the check whether they are valid. */
 
 /** A position on earth, in degrees. */
 export interface Position {

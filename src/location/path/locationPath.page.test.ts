@@ -86,7 +86,7 @@ test('counts small movements of a finger as a tap, but any movement of a mouse a
   expect(clickedLabels).toEqual(['North shore', 'Navigation'])
 })
 
-test('shows the end of a path that was filled outside the document when it is back', async () => {
+test('shows the end of a path that was filled while its header was outside the document', async () => {
   const header = strip.parentElement!
   header.remove()
   showWidePath()
@@ -189,7 +189,7 @@ test.each([
   expect(onComplete).toHaveBeenCalledTimes(2)
 })
 
-test('keeps the path of a node that was requested again in vain, and when a component is selected', () => {
+test('keeps the path if a second request for the same node fails, and if a component is selected', () => {
   nodePath(strip, 'update', folder)
   server.respond(folderRequest, [{ id: 5, name: null, treeLevel: 1 }])
   nodePath(strip, 'update', folder)

@@ -10,9 +10,12 @@ export interface Slider {
   offset(): number
   /** Moves the row at once. */
   moveTo(offset: number): void
-  /** Moves the row with an animation. If one is running, the new one starts at its end and replaces any that waits. */
+  /**
+   * Moves the row with an animation. If another animation is running, the new one waits for its end. Only the latest
+   * waiting animation is started.
+   */
   slideTo(target: number, easing: Easing): void
-  /** Stops the animation where it is, and cancels the one that waits for its end. */
+  /** Stops the running animation where it is, and cancels the waiting one. */
   stop(): void
 }
 

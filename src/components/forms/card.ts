@@ -23,7 +23,7 @@ export type CardOptions = Options<{
   topBadgeTextStyleClass: string
   bottomBadgeText: string
   bottomBadgeTextStyleClass: string
-  /** Where the action icon is: by default, in the centre. If this is null, there is no icon. */
+  /** The position of the action icon: in the centre by default. With null, the card has no action icon. */
   actionButtonPosition: 'top' | 'center' | 'bottom' | null
   onActionButtonClick(event: MouseEvent): void
   onClick(event: MouseEvent): void
@@ -40,16 +40,16 @@ const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption'
 
 interface CardForm {
   canBeHighlighted: boolean
-  hasThumbnail: boolean
+  supportsThumbnail: boolean
   /** Whether the card has an element for a coloured corner, which is visible while the card has the class `unread`. */
-  hasUnreadMarker: boolean
+  supportsUnreadMarker: boolean
 }
 
 const cardForm = () =>
   formAt<CardForm>(
     {
-      '1.36': { canBeHighlighted: true, hasThumbnail: false, hasUnreadMarker: false },
-      '2.5': { canBeHighlighted: false, hasThumbnail: true, hasUnreadMarker: true },
+      '1.36': { canBeHighlighted: true, supportsThumbnail: false, supportsUnreadMarker: false },
+      '2.5': { canBeHighlighted: false, supportsThumbnail: true, supportsUnreadMarker: true },
     },
     framework,
   )
@@ -66,7 +66,7 @@ export const card = registerComponent(
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
       startLifetime(element, signal => {
-        if (cardForm().hasUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
+        if (cardForm().supportsUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
         const table = newTableLayout(null, { styleClass: 'fixed' })
         appendUntilLifetimeEnds(element, signal, table)
         addBars(element, table, options)
@@ -106,7 +106,7 @@ function addBars(element: HTMLElement, table: HTMLElement, options: CardOptions)
     columnCount++
   }
 
-  if (thumbnail && cardForm().hasThumbnail) {
+  if (thumbnail && cardForm().supportsThumbnail) {
     element.classList.add('hasThumbnail')
     addBar('thumbnailBar', newThumbnail(thumbnail))
   }

@@ -11,7 +11,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import { loadInSequence, newestValue, type ValueOrProvider } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type CounterCheckOptions = Options<{
@@ -156,7 +156,9 @@ function loadOptions(element: HTMLElement): void {
       counter.min = loadedMin
     },
     value(loadedCount) {
-      const count = newestValue(options, initialValue, loadedCount)
+      // The user or a script may have set a count while the options were loading.
+      const wasCountSetMeanwhile = options.value !== initialValue
+      const count = wasCountSetMeanwhile ? (options.value as number | null) : loadedCount
       if (count !== undefined) writeCount(element, count)
       updateColours(element)
       if (!isReadonly(element)) enableCounting(element, signal)
@@ -178,28 +180,36 @@ function onClick(this: HTMLElement, event: MouseEvent): void {
 }
 
 function openPopover(element: HTMLElement, click: MouseEvent): void {
-  const { signal, options, displays } = stateOf(element)
+  const counter = stateOf(element)
   const display = newCountDisplay()
   const popover = newPopover(element, display)
-  displays.add(display)
+  counter.displays.add(display)
   element.after(popover)
 
   const popoverLifetime = new AbortController()
   const closePopover = () => popoverLifetime.abort()
-  const onClose = () => {
-    displays.delete(display)
-    if (typeof options.onSubmit === 'function') options.onSubmit.call(element, readCount(element))
-    const hadFocus = popover.contains(document.activeElement)
-    popover.remove()
-    if (hadFocus) element.focus({ preventScroll: true })
-  }
-  popoverLifetime.signal.addEventListener('abort', onClose)
-  signal.addEventListener('abort', closePopover)
+  popoverLifetime.signal.addEventListener('abort', () => {
+    counter.displays.delete(display)
+    submitCount(element, counter)
+    removePopover(popover, element)
+  })
+  counter.signal.addEventListener('abort', closePopover)
   showPopover(popover, closePopover, popoverLifetime.signal)
 
   placePopover(popover, element, click)
   showCountInPopover(element, display)
   popover.querySelector<HTMLElement>('.additionButton')!.focus({ preventScroll: true })
+}
+
+function submitCount(element: HTMLElement, { options }: Counter): void {
+  if (typeof options.onSubmit === 'function') options.onSubmit.call(element, readCount(element))
+}
+
+/** Removes the popover. If it has the focus, the focus returns to the counter's element. */
+function removePopover(popover: HTMLElement, element: HTMLElement): void {
+  const hadFocus = popover.contains(document.activeElement)
+  popover.remove()
+  if (hadFocus) element.focus({ preventScroll: true })
 }
 
 /** Creates the popover: the count between the buttons "-" and "+". */
@@ -220,7 +230,7 @@ function newPopover(element: HTMLElement, display: CountDisplay): HTMLElement {
   const popover = div('counterCheckModal', content)
   popover.setAttribute('data-role', 'counterCheckModal')
   popover.setAttribute('data-role2', 'counterCheckModal')
-  // Browsers close popovers of this kind on a press outside them, before that press clicks anything else.
+  // When the user presses outside an `auto` popover, browsers close it before the press clicks anything else.
   popover.popover = 'auto'
   return popover
 }
@@ -244,7 +254,10 @@ function showPopover(popover: HTMLElement, closePopover: () => void, signal: Abo
   popover.showPopover()
 }
 
-/** Closes the popover as browsers do. This is needed for iPhones before iOS 17, which don't support popovers. */
+/**
+ * Calls `closePopover` when the user presses Escape or anything outside the popover. This is only needed for iPhones
+ * before iOS 17: other browsers close popovers themselves.
+ */
 function closeOnPressOutsideOrEscape(popover: HTMLElement, closePopover: () => void, signal: AbortSignal): void {
   const onPress = ({ target }: Event) => {
     if (!popover.contains(target as Node)) closePopover()

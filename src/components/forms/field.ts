@@ -66,7 +66,10 @@ function isLabelledByBrowser(field: HTMLElement): boolean {
   return 'labels' in field && firstWithId === field
 }
 
-/** Connects the label as browsers do: screen readers read it, and a click on the label focuses the field. */
+/**
+ * Connects a label with a field that the browser doesn't connect itself: screen readers read the label, and a click on
+ * the label focuses the field.
+ */
 function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
   field.setAttribute('aria-label', label.textContent)
   label.addEventListener('click', event => {

@@ -1,5 +1,5 @@
 /**
- * A switch with a label on each side. If the switch has no value, neither side is selected, and `value` returns false.
+ * A switch with a label on each side. Until a value is set, neither side is selected, and `value` returns false.
  */
 import './inputBoolean.css'
 import { registerComponent } from '../../core/component.ts'
@@ -48,7 +48,8 @@ const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 const readValue = (element: HTMLElement) => element.getAttribute('data-value') === 'true'
 
 /**
- * Sets any value that a script may pass. Only `true` switches on, `null` removes the value, and all others switch off.
+ * Sets any value that a script may pass. Only `true` switches on, and all others switch off. `null` also removes the
+ * attribute `data-value`.
  */
 function writeValue(element: HTMLElement, value: unknown): void {
   if (value === null) element.removeAttribute('data-value')

@@ -16,15 +16,15 @@ export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; displa
 
 interface DateForm {
   /** The supported values of the option `display`. Any other value counts as `date`. */
-  displays: DateDisplay[]
+  supportedDisplays: DateDisplay[]
 }
 
 const dateForm = () =>
   formAt<DateForm>(
     {
-      '1.22': { displays: ['date'] },
-      '1.26': { displays: ['date', 'month'] },
-      '2.4': { displays: ['date', 'month', 'datetime-local'] },
+      '1.22': { supportedDisplays: ['date'] },
+      '1.26': { supportedDisplays: ['date', 'month'] },
+      '2.4': { supportedDisplays: ['date', 'month', 'datetime-local'] },
     },
     framework,
   )
@@ -51,7 +51,7 @@ export const inputDate = registerComponent(
     init(element, { display = element.getAttribute('type') as DateDisplay, ...options }: InputDateOptions = {}) {
       const field = element as HTMLInputElement
       setUpField(field, 'inputDate', options)
-      field.setAttribute('type', dateForm().displays.includes(display) ? display : 'date')
+      field.setAttribute('type', dateForm().supportedDisplays.includes(display) ? display : 'date')
       const isPlainTextField = field.type === 'text'
       if (isPlainTextField) field.placeholder = locale.msgMobileCommon.monthFormatValue
       field.addEventListener('keydown', openPickerByKey)

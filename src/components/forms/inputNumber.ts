@@ -22,12 +22,13 @@ export type InputNumberOptions = FieldOptions &
 const digitsPattern = '[0-9]*'
 
 interface NumberForm {
-  pattern: 'none' | 'digits' | 'option'
+  /** The attribute `pattern` of the field: none, one that allows only digits, or the one in the option `pattern`. */
+  patternSource: 'none' | 'digits' | 'option'
 }
 
 const numberForm = () =>
   formAt<NumberForm>(
-    { '1.22': { pattern: 'none' }, '1.23': { pattern: 'digits' }, '1.35': { pattern: 'option' } },
+    { '1.22': { patternSource: 'none' }, '1.23': { patternSource: 'digits' }, '1.35': { patternSource: 'option' } },
     framework,
   )
 
@@ -60,10 +61,11 @@ export const inputNumber = registerComponent(
 export const newInputNumber = factoryFor<InputNumberOptions>(inputNumber, 'input')
 
 function setPattern(field: HTMLElement, patternOption: string | undefined): void {
-  const { pattern } = numberForm()
-  if (pattern === 'digits') field.setAttribute('pattern', digitsPattern)
-  if (pattern === 'option')
+  const { patternSource } = numberForm()
+  if (patternSource === 'digits') field.setAttribute('pattern', digitsPattern)
+  if (patternSource === 'option') {
     field.setAttribute('pattern', patternOption ?? field.getAttribute('pattern') ?? digitsPattern)
+  }
 }
 
 /** Takes the focus out of the field when the user turns the mouse wheel, because browsers would change the number. */
@@ -116,7 +118,7 @@ function insertOnlyNumber(this: HTMLElement, event: InputEvent): void {
   insertNumber(text, this)
 }
 
-/** The text that a phone's keyboard has composed so far, and that is already in the field. */
+/** The text that a phone's keyboard is composing. Browsers insert it into the field while the user is still typing. */
 let composedText = ''
 
 function rememberComposedText({ data, isComposing }: InputEvent): void {
@@ -124,8 +126,8 @@ function rememberComposedText({ data, isComposing }: InputEvent): void {
 }
 
 /**
- * Replaces the text that a phone's keyboard has composed by its number. Composed input can't be prevented, so the text
- * is deleted afterwards and inserted again as a number.
+ * When a phone's keyboard has composed a text such as "12 m", replaces it by its number, "12". Browsers don't let
+ * scripts prevent composed input, so the text is deleted after it was inserted.
  */
 function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent): void {
   if (!text || hasOnlyDigits(text)) return
@@ -148,15 +150,13 @@ const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace
 function insertSeparator(character: string, field: HTMLElement): void {
   const previous = lastSeparators.get(field)
   // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
-  const wasThousandsSeparator = previous !== undefined && canSeparateThousands(field)
-  if (wasThousandsSeparator) {
-    const digits = valueWithoutPoint(field)
-    replaceWholeText(field, digits)
-    const isThousandsSeparator = character === previous.character
-    if (isThousandsSeparator) {
-      lastSeparators.set(field, { character, thousands: digits })
-      return
-    }
+  const previousSeparatesThousands = previous !== undefined && canSeparateThousands(field)
+  if (previousSeparatesThousands) replaceWholeText(field, valueWithoutPoint(field))
+
+  const separatesThousands = previousSeparatesThousands && character === previous.character
+  if (separatesThousands) {
+    lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
+    return
   }
   const hasDecimalPoint = fieldValue.read(field).includes('.')
   if (!hasDecimalPoint) lastSeparators.set(field, { character })
@@ -188,13 +188,15 @@ function canSeparateThousands(field: HTMLElement): boolean {
 }
 
 /**
- * Whether a comma separates thousands in the user's language. The language is checked too, because the Finnish texts
- * wrongly contain a comma as `groupingSeparator`.
+ * Whether a comma separates thousands in the user's language. `groupingSeparator` alone isn't enough: the Finnish texts
+ * wrongly contain a comma there.
  */
 const commaSeparatesThousands = () =>
   locale.frameworkLanguage.startsWith('en') && locale.msgMobileCommon.groupingSeparator === ','
 
-/** Whether the user has typed a number such as "1,200" and means 1200. The browser's field contains "1.200" then. */
+/**
+ * Whether the user has typed a number such as "1,200" and means 1200, although the browser's field contains "1.200".
+ */
 const hasThousandsSeparator = (field: HTMLElement) =>
   lastSeparators.get(field)?.character === ',' && commaSeparatesThousands() && canSeparateThousands(field)
 

@@ -25,7 +25,8 @@ export type InputRadiobuttonGroupOptions = Options<{
   /** Whether the buttons are on the same line. Otherwise, each button is on its own line. */
   inline: boolean
   /**
-   * Passes the value of the selected button to the callback, immediately or later. Called once for each button.
+   * A function that passes the value of the selected button to the callback, immediately or later. It is called once
+   * for each button.
    */
   value(callback: (value: Value) => void): void
   disabled: boolean
@@ -57,33 +58,45 @@ function addButtons(
 ): void {
   let hasUserSelected = false
   emptyElement(group)
-  for (const { onChange, ...buttonOptions } of buttons) {
-    const button = newInputRadiobutton(group, { ...buttonOptions, name: options.name })
-    // A `<wbr>` lets the line wrap between two buttons, but not between a button and its label.
-    const lineBreak = document.createElement(options.inline === true ? 'wbr' : 'br')
-    group.append(lineBreak)
-    if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
-    if (typeof onChange === 'function') button.addEventListener('change', onChange)
+  for (const buttonOptions of buttons) {
+    const button = addButton(group, buttonOptions, options)
     button.addEventListener('change', () => {
       hasUserSelected = true
     })
-    if (typeof options.value === 'function') {
-      const selectIfValueMatches = newValueCallback(button, buttonOptions.value, () => hasUserSelected)
-      options.value(selectIfValueMatches)
-    }
+    selectIfValueMatches(button, buttonOptions.value, options, () => hasUserSelected)
   }
 }
 
+function addButton(
+  group: HTMLElement,
+  { onChange, ...buttonOptions }: ButtonOptions,
+  { name, inline }: InputRadiobuttonGroupOptions,
+): HTMLElement {
+  const button = newInputRadiobutton(group, { ...buttonOptions, name })
+  // A `<wbr>` lets the line wrap between two buttons, but not between a button and its label.
+  const lineBreak = document.createElement(inline === true ? 'wbr' : 'br')
+  group.append(lineBreak)
+  if (group.hasAttribute('disabled')) inputRadiobutton(button, 'disabled', true)
+  if (typeof onChange === 'function') button.addEventListener('change', onChange)
+  return button
+}
+
 /**
- * Returns a callback that selects the button if it is called with the button's value. Its first call is ignored if the
- * user has already selected a button of the group.
+ * Selects the button if the group's option `value` provides the value of this button. The first provided value is
+ * ignored if the user has already selected a button of the group.
  */
-function newValueCallback(button: HTMLElement, buttonValue: Value, hasUserSelected: () => boolean) {
-  let isFirstCall = true
-  return (selectedValue: Value) => {
-    const isOutdated = isFirstCall && hasUserSelected()
-    isFirstCall = false
+function selectIfValueMatches(
+  button: HTMLElement,
+  buttonValue: Value,
+  options: InputRadiobuttonGroupOptions,
+  hasUserSelected: () => boolean,
+): void {
+  if (typeof options.value !== 'function') return
+  let isFirstValue = true
+  options.value(selectedValue => {
+    const isOutdated = isFirstValue && hasUserSelected()
+    isFirstValue = false
     const isButtonSelected = selectedValue && String(selectedValue) === String(buttonValue)
     if (isButtonSelected && !isOutdated) inputRadiobutton(button, 'set', true)
-  }
+  })
 }

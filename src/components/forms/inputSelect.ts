@@ -1,6 +1,6 @@
 /**
  * A select that shows the texts of the selected options. A tap opens the list of all options. "Ok" passes the selection
- * to the caller, and the select shows it when the caller has saved it.
+ * to the caller. When the caller has saved the selection, the select shows it.
  */
 import './inputSelect.css'
 import { type Elements, registerComponent } from '../../core/component.ts'
@@ -144,22 +144,30 @@ function showSelectedValue(
   select.append(textLines)
   const showValues = (values: Values) => {
     if (signal.aborted) return
-    const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
-    const options = valueList.map(value => findOption(select, value))
-    textLines.replaceChildren(...options.map(newTextLine))
+    const selection = findOptions(select, values)
+    textLines.replaceChildren(...selection.map(newTextLine))
     // If the user has tapped an option before the values were provided, the user's selection is kept.
     const hasUserTapped = tapCountOf(select) !== initialTapCount
-    if (hasUserTapped) return
-    for (const option of options) if (option) option.selected = true
-    updateOptionList(select)
+    if (!hasUserTapped) addToSelection(select, selection)
   }
   if (typeof selectedValue === 'function') selectedValue(showValues)
   else showValues(selectedValue)
 }
 
+/** Returns the option for each value, or undefined for a value without an option. */
+function findOptions(select: HTMLElement, values: Values): (SelectOption | undefined)[] {
+  const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
+  return valueList.map(value => findOption(select, value))
+}
+
 function findOption(select: HTMLElement, value: Value): SelectOption | undefined {
   if (value == null) return undefined
   return optionsOf(select).find(option => String(option.value) === String(value))
+}
+
+function addToSelection(select: HTMLElement, newOptions: (SelectOption | undefined)[]): void {
+  for (const option of newOptions) if (option) option.selected = true
+  updateOptionList(select)
 }
 
 /** Creates the line that shows a selected option. The line is empty if there is no option with the selected value. */
@@ -227,19 +235,20 @@ function submit(select: HTMLElement): void {
   const { onSubmitFn } = settingsOf(select)
   const submittedOptions = selectedOptions(select)
   const initialTapCount = tapCountOf(select)
-  const acceptSelection = () => {
+  const showSavedSelection = () => {
     const currentOptions = selectedOptions(select)
     // The user may have changed the selection again in the meantime. The new selection isn't saved, so it isn't shown.
-    const hasUserTapped = tapCountOf(select) !== initialTapCount
-    const acceptedOptions = hasUserTapped ? submittedOptions : currentOptions
-    inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })
+    const hasNewerSelection = tapCountOf(select) !== initialTapCount
+    const savedOptions = hasNewerSelection ? submittedOptions : currentOptions
+    inputSelect(select, { selectedValue: savedOptions.map(({ value }) => value) })
+    // In the list of options, the newer selection is kept.
     setSelectedOptions(select, currentOptions)
   }
   if (typeof onSubmitFn === 'function') {
-    onSubmitFn(acceptSelection)
+    onSubmitFn(showSavedSelection)
     return
   }
-  acceptSelection()
+  showSavedSelection()
   console.info('The select has no onSubmitFn: its value was not saved.')
 }
 

@@ -18,16 +18,16 @@ export type InputTextOptions = FieldOptions &
 
 interface TextForm {
   /** The names of the options that are set as attributes of the field. */
-  attributes: ('placeholder' | 'type' | 'name')[]
+  attributeOptions: ('placeholder' | 'type' | 'name')[]
 }
 
 const textForm = () =>
   formAt<TextForm>(
     {
-      '1.22': { attributes: [] },
-      '1.28': { attributes: ['placeholder'] },
-      '1.32': { attributes: ['placeholder', 'type', 'name'] },
-      '1.33': { attributes: ['placeholder'] },
+      '1.22': { attributeOptions: [] },
+      '1.28': { attributeOptions: ['placeholder'] },
+      '1.32': { attributeOptions: ['placeholder', 'type', 'name'] },
+      '1.33': { attributeOptions: ['placeholder'] },
     },
     framework,
   )
@@ -48,7 +48,7 @@ export const inputText = registerComponent(
     init(field, options: InputTextOptions = {}) {
       setUpField(field, 'inputText', options)
       field.setAttribute('type', 'text')
-      for (const name of textForm().attributes) {
+      for (const name of textForm().attributeOptions) {
         if (options[name]) field.setAttribute(name, options[name])
       }
       if (options.value) fieldValue.write(field, options.value)

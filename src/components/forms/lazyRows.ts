@@ -14,7 +14,7 @@ const initiallyFilledRows = 30
 const viewportMargin = '3000px'
 
 /**
- * Calls `fillRow` for the rows near the viewport, also for rows that are added or shown later. `fillRow` may be called
+ * Calls `fillRow` for the rows near the viewport, including rows that are added or shown later. `fillRow` may be called
  * several times for the same row.
  */
 export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillRow: (row: HTMLElement) => void): void {
@@ -36,11 +36,11 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
   function fillNearGroups(): void {
     const startsNearViewport = ([firstRow]: HTMLElement[]) => nearFirstRows.has(firstRow!)
     rowGroups.forEach((rows, index) => {
+      const nextGroup = rowGroups[index + 1]
+      const isLastGroup = nextGroup === undefined
       // With large text, a group can be higher than the margin. When the user scrolls up to its last row, its first row
       // is still far away, but the next group is near.
-      const nextGroup = rowGroups[index + 1]
-      const endsNearViewport = !nextGroup || startsNearViewport(nextGroup)
-      if (startsNearViewport(rows) || endsNearViewport) fillRows(rows)
+      if (isLastGroup || startsNearViewport(rows) || startsNearViewport(nextGroup)) fillRows(rows)
     })
   }
 

@@ -196,23 +196,30 @@ function newOption({ fullName }: MentionableUser): HTMLElement {
   return option
 }
 
-/**
- * Places the menu above or below the text field, where there is more space. If there is little space on both sides, the
- * menu gets a third of the viewport's height, and covers a part of the field.
- */
+/** Places the menu below the text field, or above it if there is too little space below. */
 function placeMenu(menu: HTMLElement, field: HTMLElement): void {
-  const { left, width, top: fieldTop, bottom: fieldBottom } = field.getBoundingClientRect()
+  const fieldEdges = field.getBoundingClientRect()
+  // The old height limit is removed, so that the next line measures the menu's full height.
+  Object.assign(menu.style, { left: `${fieldEdges.left}px`, width: `${fieldEdges.width}px`, maxHeight: '' })
+  const { top, height } = chooseVerticalPosition(menu.offsetHeight, fieldEdges)
+  Object.assign(menu.style, { top: `${top}px`, maxHeight: `${height}px` })
+}
+
+/**
+ * Returns the position and height of a menu that needs `fullHeight` to show all its options. If there is little space
+ * above and below the field, the menu gets up to a third of the viewport's height, and covers a part of the field.
+ */
+function chooseVerticalPosition(fullHeight: number, field: DOMRect): { top: number; height: number } {
   const viewportTop = window.visualViewport?.offsetTop ?? 0
   const viewportHeight = window.visualViewport?.height ?? window.innerHeight
   const viewportBottom = viewportTop + viewportHeight
-  const spaceAbove = fieldTop - viewportTop
-  const spaceBelow = viewportBottom - fieldBottom
-  Object.assign(menu.style, { left: `${left}px`, width: `${width}px`, maxHeight: '' })
-
+  const spaceAbove = field.top - viewportTop
+  const spaceBelow = viewportBottom - field.bottom
   const maxHeight = Math.max(spaceAbove, spaceBelow, viewportHeight / 3)
-  const height = Math.min(menu.offsetHeight, maxHeight)
-  const isBelow = spaceBelow >= Math.min(height, spaceAbove)
-  const topIfAbove = Math.max(viewportTop, fieldTop - height)
-  const topIfBelow = Math.min(fieldBottom, viewportBottom - height)
-  Object.assign(menu.style, { top: `${isBelow ? topIfBelow : topIfAbove}px`, maxHeight: `${height}px` })
+  const height = Math.min(fullHeight, maxHeight)
+
+  const fitsBelow = spaceBelow >= height
+  const opensBelow = fitsBelow || spaceBelow >= spaceAbove
+  if (opensBelow) return { top: Math.min(field.bottom, viewportBottom - height), height }
+  return { top: Math.max(viewportTop, field.top - height), height }
 }

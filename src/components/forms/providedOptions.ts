@@ -17,28 +17,21 @@ export function loadInSequence<Values extends object>(
   options: ProvidedOptions<Values>,
   handlers: OptionHandlers<Values>,
 ): void {
-  function loadNext([name, ...remainingNames]: (keyof Values)[]): void {
+  const names = Object.keys(options) as (keyof Values)[]
+
+  function loadFrom(index: number): void {
+    const name = names[index]
     if (name === undefined) return
     loadOption<Values[typeof name]>(options[name], value => {
       if (signal.aborted) return
       handlers[name](value)
-      loadNext(remainingNames)
+      loadFrom(index + 1)
     })
   }
-  loadNext(Object.keys(options) as (keyof Values)[])
+  loadFrom(0)
 }
 
 function loadOption<Value>(option: ValueOrProvider<Value>, onLoaded: (value: Value) => void): void {
   if (typeof option === 'function') (option as Provider<Value>)(onLoaded)
   else onLoaded(option)
-}
-
-/** Returns the loaded value, unless the user or a script has set a newer one during loading: then `options.value`. */
-export function newestValue<Value extends number | null | undefined>(
-  options: { value?: ValueOrProvider<Value> },
-  initialOption: ValueOrProvider<Value>,
-  loadedValue: Value,
-): Value {
-  const wasSetDuringLoading = options.value !== initialOption
-  return wasSetDuringLoading ? (options.value as Value) : loadedValue
 }

@@ -6,7 +6,7 @@ import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import { loadInSequence, newestValue, type ValueOrProvider } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type SliderOptions = Options<{
@@ -61,7 +61,7 @@ function writeValue(element: HTMLElement, value: number | null): void {
 
 /**
  * Extends the range of the browser's input so that it contains the value, except where the slider has a limit. The
- * browser's input always has a minimum and a maximum, even if the slider hasn't.
+ * browser's input always has a minimum and a maximum, even if the slider has none.
  */
 function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
   const hasMin = limitLabels.min.textContent !== ''
@@ -135,7 +135,9 @@ function loadOptions(element: HTMLElement): void {
     maxValue: loadedMax => setLimit(element, 'max', loadedMax),
     minValue: loadedMin => setLimit(element, 'min', loadedMin),
     value(loadedValue) {
-      const value = newestValue(options, initialValue, loadedValue)
+      // The user or a script may have set a number while the options were loading.
+      const wasSetMeanwhile = options.value !== initialValue
+      const value = wasSetMeanwhile ? (options.value as number | null) : loadedValue
       if (value !== undefined) writeValue(element, value)
     },
   })

@@ -10,14 +10,17 @@ export type TableLayoutOptions = Options<{
   styleClass: string
 }>
 
-export type TableLayoutAtOptions = Options<{
-  // The first five options have no effect on existing cells. They apply to all cells that `at` creates.
+/** The options for the cells that `at` creates. They have no effect on existing cells. */
+type NewCellOptions = Options<{
   id: string
   styleClass: string
   css: Record<string, string>
   span: number
   vSpan: number
+}>
 
+/** The options for the cell at the given position, even if the cell already exists. */
+type CellOptions = Options<{
   /** A CSS length, or a number of pixels. */
   width: string | number
   height: string | number
@@ -28,6 +31,8 @@ export type TableLayoutAtOptions = Options<{
   vAlign: 'top' | 'middle' | 'bottom'
   textAlign: 'left' | 'center' | 'right'
 }>
+
+export type TableLayoutAtOptions = NewCellOptions & CellOptions
 
 const verticalClasses: Record<string, string> = { middle: 'vAlignMiddle', bottom: 'vAlignBottom' }
 const textClasses: Record<string, string> = {
@@ -73,10 +78,7 @@ function setRowHidden(table: HTMLElement, rowIndex: number, isHidden: boolean): 
   if (row) row.hidden = isHidden
 }
 
-function setUpNewCell(
-  cell: HTMLTableCellElement,
-  { id, styleClass, css, span = 1, vSpan }: TableLayoutAtOptions,
-): void {
+function setUpNewCell(cell: HTMLTableCellElement, { id, styleClass, css, span = 1, vSpan }: NewCellOptions): void {
   if (id) cell.id = id
   addClasses(cell, styleClass)
   Object.assign(cell.style, css)
@@ -84,7 +86,7 @@ function setUpNewCell(
   if (vSpan) cell.rowSpan = vSpan
 }
 
-function changeCell(cell: HTMLTableCellElement, options: TableLayoutAtOptions): void {
+function changeCell(cell: HTMLTableCellElement, options: CellOptions): void {
   const { width, height, content, onReady, vAlign = '', textAlign = '' } = options
   if (width) cell.style.width = toCssLength(width)
   if (height) cell.style.height = toCssLength(height)

@@ -148,9 +148,10 @@ function loadComments(box: HTMLElement): void {
     spinner.remove()
     if (isLatestLoad()) setLoadFailure(history, () => commentBox(box, 'load'))
   }
-  vorhold.currentUser().done(user => {
+  const fetchCommentsFor = (user: TokenUser) => {
     if (isLatestLoad()) fetchComments(record).done(comments => onLoaded(comments, user), onFailure)
-  }, onFailure)
+  }
+  vorhold.currentUser().done(fetchCommentsFor, onFailure)
 }
 
 function showComments(state: CommentBoxState, comments: Comment[], user: TokenUser): void {
@@ -192,8 +193,8 @@ function reloadWhenCommentIsStored(box: HTMLElement, signal: AbortSignal): void 
 }
 
 function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | undefined {
-  const { hasMentions, appendsMentionMenuToPage } = commentForm()
-  if (!hasMentions) return undefined
+  const { supportsMentions, appendsMentionMenuToPage } = commentForm()
+  if (!supportsMentions) return undefined
   return newMentionMenu(
     users,
     appendsMentionMenuToPage ? { container: () => document.getElementById('pageComments') } : {},
@@ -278,16 +279,16 @@ function storeComment(
 ) {
   const createComment = operations.newDefault.get
   const sendRequest = () => callServer(createComment, record.entityId!, comment)
-  // The known comments are needed to distinguish the new comment from an older one with the same text.
+  // Without the known comments, an older comment with the same text could be mistaken for the new one.
   if (!knownComments) return sendRequest()
 
   const fetchUserAndComments = () => allResults([vorhold.currentUser(), fetchComments(record)])
   const knownIds = new Set(knownComments.map(({ id }) => id))
-  const isStored = ([user, comments]: [TokenUser, Comment[]]) =>
-    comments.some(storedComment => {
-      const isNew = !knownIds.has(storedComment.id)
-      return isNew && storedComment.createdByUsername === user.userEmail && storedComment.body === comment.body
-    })
+  const isStored = ([user, comments]: [TokenUser, Comment[]]) => {
+    const newComments = comments.filter(({ id }) => !knownIds.has(id))
+    const ownNewComments = newComments.filter(({ createdByUsername }) => createdByUsername === user.userEmail)
+    return ownNewComments.some(({ body }) => body === comment.body)
+  }
   return retryIfLost(sendRequest, fetchUserAndComments, isStored, slowServerTime)
 }
 
@@ -342,7 +343,7 @@ function isUnread(comment: Comment, user: TokenUser): boolean {
 }
 
 function fillCard(element: HTMLElement, comment: Comment): void {
-  const text = commentForm().hasMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
+  const text = commentForm().supportsMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
   element.querySelector('.comment')!.replaceChildren(parseFormattedText(text))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }

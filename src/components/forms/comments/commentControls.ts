@@ -43,7 +43,7 @@ export function fillCommentField(field: HTMLElement, { body = '', commentTags = 
 
 export function readCommentField(field: HTMLElement): CommentContent {
   const body = inputTextArea(field, 'value')!
-  if (!commentForm().hasMentions) return { body }
+  if (!commentForm().supportsMentions) return { body }
   return { body, commentTags: inputTextArea(field, 'taggedUsers')! }
 }
 
@@ -89,7 +89,8 @@ export function disableDuringRequest<Response>(
   }
   const onSuccess = () => setDisabled(false)
   const onFailure = () => {
-    // The popup must come first: while an enabled field has the focus, error popups wait for the user to finish typing.
+    // The popup is opened before the field is enabled: while an enabled field has the focus, error popups wait until
+    // the user has finished typing.
     showErrorPopup(errorText)
     setDisabled(false)
   }

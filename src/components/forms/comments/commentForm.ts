@@ -5,7 +5,7 @@ import { formAt } from '../../../core/versions.ts'
 interface CommentForm {
   /** Whether errands can have comments. Tasks of operations management always can. */
   supportsErrands: boolean
-  hasMentions: boolean
+  supportsMentions: boolean
   /** Whether comments that mention the user are marked as unread until the user has seen them. */
   marksUnreadComments: boolean
   /** Whether the option `header` replaces the title of the box. */
@@ -27,7 +27,7 @@ export const commentForm = () =>
     {
       '1.36': {
         supportsErrands: false,
-        hasMentions: false,
+        supportsMentions: false,
         marksUnreadComments: false,
         acceptsHeader: false,
         headerOpensErrand: false,
@@ -39,7 +39,7 @@ export const commentForm = () =>
       },
       '2.3': { supportsErrands: true },
       '2.5': {
-        hasMentions: true,
+        supportsMentions: true,
         marksUnreadComments: true,
         acceptsHeader: true,
         headerOpensErrand: true,

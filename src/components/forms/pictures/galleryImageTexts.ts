@@ -58,28 +58,31 @@ function newDescriptionSaver(file: GalleryImageFile, operations: FileOperations)
   /** The unsaved descriptions. The first one is being sent. */
   const queue: string[] = []
 
-  const sendFirstInQueue = () => {
+  function saveDescription(description: string): void {
+    const latestDescription = queue.at(-1) ?? storedFile.description ?? ''
+    if (description === latestDescription) return
+    queue.push(description)
+    unsavedDescriptionCount++
+    const isFirstInQueue = queue.length === 1
+    if (isFirstInQueue) sendFirstInQueue()
+  }
+
+  function sendFirstInQueue(): void {
     const description = queue[0]!
     const changedFile = { ...storedFile, description }
     const onSuccess = (response: GalleryImageFile | undefined) => {
       storedFile = { ...changedFile, ...response }
     }
     const onFailure = () => showErrorPopup(description)
-    const onEnd = () => {
-      queue.shift()
-      unsavedDescriptionCount--
-      if (queue.length > 0) sendFirstInQueue()
-    }
-    updateFile(changedFile, operations).done(onSuccess, onFailure).done(onEnd, onEnd)
+    updateFile(changedFile, operations).done(onSuccess, onFailure).done(onRequestEnd, onRequestEnd)
   }
 
-  return description => {
-    const latestDescription = queue.at(-1) ?? storedFile.description ?? ''
-    if (description === latestDescription) return
-    unsavedDescriptionCount++
-    queue.push(description)
-    if (queue.length === 1) sendFirstInQueue()
+  function onRequestEnd(): void {
+    queue.shift()
+    unsavedDescriptionCount--
+    if (queue.length > 0) sendFirstInQueue()
   }
+  return saveDescription
 }
 
 function updateFile(changedFile: GalleryImageFile, operations: FileOperations) {

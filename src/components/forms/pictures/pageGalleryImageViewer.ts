@@ -1,6 +1,7 @@
 /**
  * A page that shows one picture large. Users can zoom and rotate the picture, describe and tag it, and download or
- * delete it. The page's markup, with the ids that are used here, is in the host page.
+ * delete it. The markup of this page, with the ids that are used here, is in organisations' own pages. The example has
+ * it in `pageGalleryImageViewer.html`.
  */
 import './pageGalleryImageViewer.css'
 import { dataSources } from '../../../catalogue/dataSources.ts'
@@ -61,7 +62,7 @@ interface ViewerForm {
   /** Whether the second argument of `open` is the id of a document file. */
   acceptsDocumentFileId: boolean
   canDownload: boolean
-  hasTags: boolean
+  supportsTags: boolean
   supportsReadonly: boolean
 }
 
@@ -72,10 +73,10 @@ const viewerForm = () =>
         fileType: 'galleryImageFile',
         acceptsDocumentFileId: false,
         canDownload: false,
-        hasTags: false,
+        supportsTags: false,
         supportsReadonly: false,
       },
-      '1.38': { hasTags: true },
+      '1.38': { supportsTags: true },
       '2.2': { fileType: 'documentFile', acceptsDocumentFileId: true, canDownload: true },
       '2.5': { supportsReadonly: true },
     },
@@ -167,7 +168,7 @@ function refresh(page: HTMLElement): void {
   const { galleryImageFileId, fileId, hasTagSelect } = pictures.stateOf(page)
   pageContents.startLifetime(page, signal => {
     if (fileId != null) showNameAndDescription(page, fileId, signal)
-    if (fileId != null && hasTagSelect && viewerForm().hasTags) showTagSelect(fileId, signal)
+    if (fileId != null && hasTagSelect && viewerForm().supportsTags) showTagSelect(fileId, signal)
     showPicture(page, galleryImageFileId, fileId, signal)
   })
 }

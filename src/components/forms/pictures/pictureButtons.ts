@@ -28,6 +28,6 @@ export function newButtonBox(
   libraryButton.classList.add('pictureSelectPictureButton', 'selectable')
   const buttonBox = div('pictureSelectButtonContainer', cameraButton, libraryButton)
   buttonBox.id = `${id}_buttonContainer`
-  if (pictureForm().hasPaddingBox) buttonBox.setAttribute('data-role', 'paddingBox')
+  if (pictureForm().usesPaddingBox) buttonBox.setAttribute('data-role', 'paddingBox')
   return buttonBox
 }

@@ -7,7 +7,7 @@ export interface PictureForm {
    * Whether the picture select shows all pictures of a record in a strip, and uploads new pictures. Otherwise, it shows
    * a single picture and uploads nothing (see `singlePicture.ts`).
    */
-  hasStrip: boolean
+  showsStrip: boolean
   /** Whether thumbnails without a URL are loaded by the ids of their pictures. */
   loadsThumbnails: boolean
   /** The order of the thumbnails: as in the page's list, as they are loaded, or by the ids of their pictures. */
@@ -19,7 +19,7 @@ export interface PictureForm {
   longestSide?: number
   /** What is added to the names of uploaded files to make them unique: nothing, the time, or also a random number. */
   fileNameSuffix: 'none' | 'time' | 'timeAndNumber'
-  hasPaddingBox: boolean
+  usesPaddingBox: boolean
   /** Whether uploads from a browser's file chooser contain the field `parentId`. */
   sendsParentId: boolean
   /**
@@ -35,13 +35,13 @@ export interface PictureForm {
 }
 
 const oldestForm: PictureForm = {
-  hasStrip: false,
+  showsStrip: false,
   loadsThumbnails: false,
   thumbnailOrder: 'asListed',
   canRefresh: false,
   cameraResult: 'fileAddress',
   fileNameSuffix: 'none',
-  hasPaddingBox: false,
+  usesPaddingBox: false,
   sendsParentId: false,
   // Data URLs are excluded, because their encoded content can contain "http" by chance.
   webUrlPattern: /^(?!data:).*http/,
@@ -52,12 +52,12 @@ const oldestForm: PictureForm = {
 
 const formByVersion: FormByVersion<PictureForm> = {
   '1.20': oldestForm,
-  '1.21': { hasStrip: true },
-  '1.22': { canRefresh: true, longestSide: 2048, hasPaddingBox: true },
+  '1.21': { showsStrip: true },
+  '1.22': { canRefresh: true, longestSide: 2048, usesPaddingBox: true },
   '1.23': { loadsThumbnails: true, thumbnailOrder: 'asLoaded' },
-  '1.24': { cameraResult: 'dataAddress', fileNameSuffix: 'time', hasPaddingBox: false },
-  '1.30': { hasPaddingBox: true },
-  '1.31': { fileNameSuffix: 'timeAndNumber', hasPaddingBox: false },
+  '1.24': { cameraResult: 'dataAddress', fileNameSuffix: 'time', usesPaddingBox: false },
+  '1.30': { usesPaddingBox: true },
+  '1.31': { fileNameSuffix: 'timeAndNumber', usesPaddingBox: false },
   '1.35': { thumbnailOrder: 'byId', supportsOffline: true },
   '2.2': { sendsParentId: true },
   '2.4': { webUrlPattern: /^http/, rejectsWebUrls: false },

@@ -71,7 +71,7 @@ export const pictureSelect = registerComponent(
     init(element, options: PictureSelectOptions = {}) {
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
-      if (!pictureForm().hasStrip) {
+      if (!pictureForm().showsStrip) {
         setUpSinglePicture(element)
         return
       }
@@ -80,7 +80,7 @@ export const pictureSelect = registerComponent(
     },
     refresh,
     clearSelectedPicture(element) {
-      if (!pictureForm().hasStrip) {
+      if (!pictureForm().showsStrip) {
         clearSinglePicture(element)
         return
       }
@@ -197,8 +197,15 @@ function fillStrip(
     addThumbnailsWhenLoaded(strip, pictures, options, isLatestList)
     return
   }
-  if (thumbnailOrder === 'byId') pictures.sort((a, b) => sortKeyOf(a) - sortKeyOf(b) || 0)
+  if (thumbnailOrder === 'byId') pictures.sort(comparePictureIds)
   addThumbnailsInOrder(strip, pictures, options)
+}
+
+function comparePictureIds(pictureA: ImageOption, pictureB: ImageOption): number {
+  const keyA = sortKeyOf(pictureA)
+  const keyB = sortKeyOf(pictureB)
+  // The difference of two infinite keys would be NaN.
+  return keyA === keyB ? 0 : keyA - keyB
 }
 
 /** Returns a number that sorts pictures without an id first, and pictures that are only on the device last. */

@@ -1,11 +1,12 @@
 /**
- * Applies the styles of a floor's SVG drawing to the page. They are changed first, so that they affect only the drawing
- * and can't make the browser fetch anything.
+ * Adds the styles of a floor's SVG drawing to the page. Before that, it changes them so that they affect only the
+ * drawing and can't make the browser fetch anything.
  */
 
 /**
- * Whether a style can't make the browser fetch anything. Functions that load pictures aren't allowed, and `url(…)` must
- * refer to a part of the drawing. Backslashes aren't allowed either, because "url" can also be written with escapes.
+ * Whether the browser can apply a style without fetching anything. Functions that load pictures aren't allowed, and
+ * `url(…)` must refer to a part of the drawing. Backslashes aren't allowed either, because they could hide the word
+ * "url": browsers read `\75rl` as `url`.
  */
 export const isSelfContained = (style: string) =>
   !/\\|\burl\((?!\s*["']?#)|\b(image-set|image|cross-fade|src)\(/i.test(style)
@@ -35,7 +36,7 @@ type RuleContainer = CSSStyleSheet | CSSGroupingRule
 /** Changes all rules of the container so that they affect only the drawing and can't fetch anything. */
 function restrictRules(container: RuleContainer, drawingSelector: string): void {
   restrictDirectRules(container, drawingSelector)
-  // The rules are read again, because the browser may have parsed the changed ones into other nested rules than before.
+  // `cssRules` is read again: the call above has replaced rules, and the browser may divide their new text differently.
   for (const rule of container.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)
@@ -43,13 +44,15 @@ function restrictRules(container: RuleContainer, drawingSelector: string): void 
 }
 
 /**
- * Matches the rules without a selector that aren't deleted: rules that contain other rules, and declarations between
- * nested rules, which are the only ones that don't begin with "@". Rules such as `@keyframes` are deleted because they
- * affect the whole page, and `@scope` because it can select elements outside the drawing.
+ * Matches the text of rules that are kept although they have no selector: some "@" rules, and declarations between
+ * nested rules, which don't begin with "@". Other "@" rules are deleted. For example, `@keyframes` affects the whole
+ * page, and `@scope` can select elements outside the drawing.
  */
 const allowedRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 
-/** Restricts the container's direct rules, but not those nested in them. Deletes rules that aren't allowed. */
+/**
+ * Makes the container's own rules affect only the drawing, but not the rules nested in them. Deletes forbidden rules.
+ */
 function restrictDirectRules(container: RuleContainer, drawingSelector: string): void {
   // The loop runs backwards, because deleting a rule changes the indices of all rules after it.
   for (let index = container.cssRules.length - 1; index >= 0; index--) {
@@ -76,16 +79,16 @@ function restrictedRuleText(rule: CSSStyleRule, drawingSelector: string): string
 }
 
 /**
- * Restricts each selector of a list to the drawing: `a, b` becomes `:is(a):where(…), :is(b):where(…)`. The selectors
- * keep their specificity, because `:where` has none. `:root` becomes the drawing's selector, with the specificity that
- * `:root` has.
+ * Changes a list of selectors so that they only match the drawing and the elements in it: `a, b` becomes
+ * `:is(a):where(…), :is(b):where(…)`. The selectors keep their specificity, because `:where` has none. `:root` becomes
+ * the drawing's selector.
  */
 function restrictSelectors(selectorList: string, drawingSelector: string): string {
-  const specificityOfRoot = ':nth-child(n)'
-  const drawingAsRoot = `:where(${drawingSelector})${specificityOfRoot}`
-  const insideDrawing = `:where(${drawingSelector}, ${drawingSelector} *)`
+  // `:nth-child(n)` matches all elements. It is only there because it has the same specificity as `:root`.
+  const drawingAsRoot = `:where(${drawingSelector}):nth-child(n)`
+  const drawingOrInside = `:where(${drawingSelector}, ${drawingSelector} *)`
   const selectors = splitSelectorList(replaceRoot(selectorList, drawingAsRoot))
-  return selectors.map(selector => `:is(${selector})${insideDrawing}`).join(', ')
+  return selectors.map(selector => `:is(${selector})${drawingOrInside}`).join(', ')
 }
 
 /**

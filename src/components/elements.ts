@@ -95,7 +95,7 @@ export function removeElement(target: Elements): void {
   }
 }
 
-/** Makes every field optional. A field that is `undefined` counts as missing, too. */
+/** Makes every field optional, and also allows `undefined` as its value. */
 export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefined }
 
 /**
@@ -119,7 +119,7 @@ export function factoryFor<ComponentOptions extends object>(
   return createComponent
 }
 
-/** Moves elements with the given function, and restores the focus, because an element loses the focus when it moves. */
+/** Calls `moveElements`, and then restores the focus, because an element loses the focus when it is moved. */
 export function keepFocus(moveElements: () => void): void {
   const focused = document.activeElement as HTMLElement | null
   moveElements()

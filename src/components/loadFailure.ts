@@ -32,7 +32,9 @@ export function newLoadFailure(retry: () => void): HTMLElement {
   return message
 }
 
-/** Removes the failure message from the container. If `retry` is given, then appends a new message. */
+/**
+ * Shows a failure message in the container, in place of an earlier one. Without `retry`, only removes the earlier one.
+ */
 export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
   childWithClass(container, 'loadFailure')?.remove()
   if (retry) container.append(newLoadFailure(retry))
@@ -51,24 +53,25 @@ export interface LoadFailures {
  * at the end of `messageContainer`. Its button loads all missing parts again.
  */
 export function collectLoadFailures(element: Element, messageContainer = element): LoadFailures {
-  let failedLoads: (() => void)[] = []
+  /** The functions that load the missing parts again. */
+  let retryFunctions: (() => void)[] = []
 
   function clear() {
-    failedLoads = []
-    setLoadFailure(messageContainer)
+    retryFunctions = []
+    setLoadFailure(messageContainer, null)
   }
 
-  function retry() {
-    const loadsToRepeat = failedLoads
+  function retryAll() {
+    const functionsToCall = retryFunctions
     clear()
-    for (const repeatLoad of loadsToRepeat) repeatLoad()
+    for (const retryLoad of functionsToCall) retryLoad()
   }
 
   listen(element, 'loadFailed', event => {
     event.stopPropagation()
-    failedLoads.push(event.detail.again)
-    const isFirstFailure = failedLoads.length === 1
-    if (isFirstFailure) setLoadFailure(messageContainer, retry)
+    retryFunctions.push(event.detail.again)
+    const isFirstFailure = retryFunctions.length === 1
+    if (isFirstFailure) setLoadFailure(messageContainer, retryAll)
   })
-  return { retry, clear }
+  return { retry: retryAll, clear }
 }

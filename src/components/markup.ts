@@ -41,7 +41,8 @@ const drawingConfig = {
 } satisfies FragmentConfig
 
 /**
- * The classes that the app's own texts use. With other classes, a text could look like a part of the app, or cover it.
+ * The classes that the app's own texts use. All others are removed: with them, a text could look like a part of the
+ * app, or cover the app.
  */
 const textClasses = ['superscript', 'requiredClass']
 
@@ -124,9 +125,9 @@ export function setContentMarkup(element: Element, content: Content): void {
  * Converts a floor's SVG drawing, which comes from the server. The drawing keeps its ids, symbols and styles, but can't
  * run scripts, fetch anything, or change how the rest of the page looks.
  *
- * `drawingSelector` matches the drawing on the page. `pageRoots` are the document and those parts of the page that are
- * detached from it. The drawing loses the ids that other elements in them have, because `getElementById` could
- * otherwise find the wrong element.
+ * `drawingSelector` matches the drawing on the page. `pageRoots` are the document, and parts of the page that are
+ * currently detached from the document. If an element in `pageRoots` has the same id as a part of the drawing, that
+ * part loses its id, because `getElementById` could otherwise find the wrong element.
  */
 export function parseDrawingMarkup(
   markup: string,

@@ -47,7 +47,7 @@ interface Tap extends Press {
   remainedAfterClick?: boolean
 }
 
-/** The press that has begun last. It becomes a tap with its `click` event. */
+/** The latest press. It becomes a tap when its `click` event is raised. */
 let currentPress: Press | undefined
 let isCurrentPressIgnored = false
 /** The last tap that wasn't ignored. */
@@ -150,21 +150,23 @@ function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
   return tap.snapshots.some((before, depth) => {
     const after = press.snapshots[depth]
-    return after !== undefined && showsFormerNeighbour(before, after, hasSameLabel)
+    return after !== undefined && wasReplacedByNeighbour(before, after, hasSameLabel)
   })
 }
 
-function showsFormerNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
+/** Whether a former neighbour of an element is now in the place of that element. */
+function wasReplacedByNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
   const wasSiblingRemoved = after.siblingCount < before.siblingCount
   if (wasSiblingRemoved) {
     // Numbers in the rows may have changed with the removal, such as a position or a total.
-    return before.neighbourTexts.map(withoutNumbers).includes(withoutNumbers(after.text))
+    const neighbourTexts = before.neighbourTexts.map(withoutNumbers)
+    return neighbourTexts.includes(withoutNumbers(after.text))
   }
   const hasNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
-  // In a week picker, a tap on the next week moves all weeks by one place: that week is now beside its old place.
-  const isOldTextBeside = after.neighbourTexts.includes(before.text)
-  const isStepToNextValue = isOldTextBeside && !hasSameLabel
-  return hasNeighbourText && !isStepToNextValue
+  if (!hasNeighbourText) return false
+  // In a week picker, a tap on the next week moves all weeks by one place. The user expects that, so it doesn't count.
+  const isStepToNextValue = !hasSameLabel && after.neighbourTexts.includes(before.text)
+  return !isStepToNextValue
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
@@ -172,9 +174,10 @@ const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
 /** Decides at the beginning of each press whether it is ignored. If so, cancels all events of that press. */
 function onPressEvent(event: MouseEvent): void {
   if (!isCausedByPress(event)) return
+  const isNewPress = event.type === 'pointerdown'
   // On a touch screen, `mousedown` comes when the finger is lifted. By then, another control may be under the finger.
-  const mustCheckAgain = event.type === 'mousedown' && !isCurrentPressIgnored
-  if (event.type === 'pointerdown' || mustCheckAgain) beginPress(event)
+  const mayHitOtherControl = event.type === 'mousedown' && !isCurrentPressIgnored
+  if (isNewPress || mayHitOtherControl) beginPress(event)
 
   if (isCurrentPressIgnored) cancelEvent(event)
   else if (event.type === 'click' && currentPress) saveTap({ ...currentPress, timeStamp: event.timeStamp })
@@ -203,12 +206,13 @@ function saveTap(tap: Tap): void {
   })
 }
 
-// `pointerup` and `touchend` are missing, and so never cancelled: other code waits for the end of every press.
+// `pointerup` and `touchend` aren't in this list, so they are never cancelled: other code waits for the end of every
+// press.
 for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click', 'dblclick']) {
   addEventListener(type, onPressEvent as (event: Event) => void, { capture: true })
 }
 
-/** After a key, the next tap counts in any case: users who type look at the screen. */
+/** After a key press, the next tap is never ignored, because users who type look at the screen. */
 const onKeyDown = () => {
   previousTap = undefined
 }

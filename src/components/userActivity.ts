@@ -104,20 +104,23 @@ addEventListener('pointerup', onPointerUp, beforeOtherListeners)
 addEventListener('keydown', onKeyDown, beforeOtherListeners)
 addEventListener('keyup', onKeyUp, beforeOtherListeners)
 for (const type of ['click', 'pointercancel', 'contextmenu']) addEventListener(type, endPress, beforeOtherListeners)
-// When another window gets the focus during a press, that window may receive the events that end the press.
+// When another browser window gets the focus during a press, that window may receive the events that end the press.
 addEventListener('blur', endPress)
 
 addEventListener('focusout', raiseWorkEndedSoon)
 listen(document, 'closed', raiseWorkEndedSoon)
 
-/** An organisation's field that still has the focus, although the user has tapped elsewhere after typing in it. */
+/**
+ * A field that isn't one of the framework's components, and still has the focus although the user has tapped elsewhere.
+ * The user no longer types there.
+ */
 let idleField: Element | null = null
 
 /**
- * Some phones leave the focus in a text field when the user taps something else. This function then removes the focus
- * from the framework's fields, so that they save their text. An organisation's field keeps the focus, because scripts
- * may rely on it, for example to let users enter one line after the other. All fields keep the focus if a listener has
- * called `preventDefault`.
+ * Some phones leave the focus in a text field when the user taps something else. If the field is one of the framework's
+ * components (with `data-role`), this function removes the focus, so that the field saves its text. Fields that
+ * organisations' scripts have created keep the focus, because the scripts may rely on it, for example to let users
+ * enter one line after the other. All fields keep the focus if a listener has called `preventDefault`.
  */
 function onMouseDown({ target, defaultPrevented }: MouseEvent): void {
   const focused = document.activeElement

@@ -84,8 +84,8 @@ function findText(source: object, path: string): string | undefined {
 }
 
 /**
- * Returns a property of a value. Inherited properties and those of `window` can't be read, because other people may
- * have written the references in the markup.
+ * Returns a property of a value. Inherited properties and those of `window` can't be read, because the references may
+ * be in texts that other people have written.
  */
 function getOwnMember(value: unknown, name: string): unknown {
   const isReadable = value !== window && Object.hasOwn(Object(value), name)

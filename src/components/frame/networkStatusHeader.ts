@@ -29,7 +29,10 @@ const networkStatusForm = () =>
 
 const networkStates = ['networkStatusOnline', 'networkStatusOffline']
 
-/** For each state of the sync icon, its class and the beginning of its texts' names, such as "inactiveTitleMessage". */
+/**
+ * The states of the sync icon. The keys are the icon's classes. The values are the beginnings of the names of texts,
+ * such as "inactiveTitleMessage".
+ */
 const syncStates = { syncInactive: 'inactive', syncOffline: 'offline', syncActive: 'active' } as const
 type SyncState = keyof typeof syncStates
 const syncStateNames = Object.keys(syncStates) as SyncState[]
@@ -92,6 +95,6 @@ export const networkStatusHeader = registerComponent(
     },
   },
   {},
-  // The element is a page header, which is already initialised: with the default, `init` would be skipped.
+  // By default, `init` is skipped on elements that are already initialised, and the page header is one of them.
   { setUp: 'always' },
 )

@@ -1,6 +1,6 @@
 /**
  * A page of the page container. The page has one content element, which is between a header and a footer. Pages can
- * share their headers and footers. When the content is set up, the components that its markup declares are set up, too.
+ * share their headers and footers. Setting up the content also sets up the components that its markup declares.
  */
 import './versionClasses.ts'
 import './page.css'
@@ -113,7 +113,7 @@ const barObserver = new ResizeObserver(onBarsResized)
 /** Moves the page's content when the height of this header or footer changes. */
 export const observeBarHeight = (bar: Element) => barObserver.observe(bar)
 
-/** Matches the elements of the old page while they leave during a page change. */
+/** Matches the elements of the old page while a page change moves them out. */
 const leavingElement = Object.values(transitions)
   .map(({ outClass }) => `.${outClass}`)
   .join()
@@ -132,7 +132,7 @@ export const pageContent = registerComponent('pageContent', {
     content.role ??= 'main'
     placeBetweenBars([content])
     for (const role of rolesInStartOrder) setUpComponentsInside(content, role)
-    // Each page adds the same function. Browsers add it only once, so that it runs once per event.
+    // Browsers add the same listener only once, even if several pages are set up.
     window.addEventListener('resize', placeAllContents)
   },
   refresh: content => placeBetweenBars([content]),

@@ -28,9 +28,9 @@ declare module '../../core/events.ts' {
 
 interface PageContainerForm {
   /** Whether headers with `data-networkstatus="true"` show the network status. */
-  hasNetworkStatus: boolean
+  supportsNetworkStatus: boolean
   /** Whether the attribute `prevpage` of a page names the page from which it was opened. */
-  hasPreviousPage: boolean
+  remembersPreviousPage: boolean
   /** Whether the event `pageActivated` also names the old page. */
   reportsOldPage: boolean
 }
@@ -38,9 +38,9 @@ interface PageContainerForm {
 const pageContainerForm = () =>
   formAt<PageContainerForm>(
     {
-      '1.7': { hasNetworkStatus: false, hasPreviousPage: false, reportsOldPage: false },
-      '1.22': { hasNetworkStatus: true },
-      '1.36': { hasPreviousPage: true },
+      '1.7': { supportsNetworkStatus: false, remembersPreviousPage: false, reportsOldPage: false },
+      '1.22': { supportsNetworkStatus: true },
+      '1.36': { remembersPreviousPage: true },
       '2.5': { reportsOldPage: true },
     },
     framework,
@@ -79,24 +79,21 @@ function detachBars(bars: HTMLElement[]): Bars {
   return Object.fromEntries(bars.map(bar => [bar.getAttribute('data-name') ?? '', bar]))
 }
 
-function activatePage(container: HTMLElement, pageName: string, data?: unknown, popFromViewStack?: boolean): void {
-  if (pageName === nameOf(getCurrentPage(container))) return
-  const { finishTransition } = stateOf(container)
-  if (!finishTransition) {
-    openPage(container, pageName, popFromViewStack)
-    return
-  }
-  finishTransition()
-  // The end of a transition raises an event, and its listeners may have opened another page. So this call starts again.
-  activatePage(container, pageName, data, popFromViewStack)
+/** Opens a page, unless it is the current one. `data` isn't used. */
+function activatePage(container: HTMLElement, pageName: string, _data?: unknown, popFromViewStack?: boolean): void {
+  const isCurrentPage = () => pageName === nameOf(getCurrentPage(container))
+  const isTransitionRunning = () => stateOf(container).finishTransition !== undefined
+  // The end of a transition raises an event, and its listeners may open another page with another transition.
+  while (!isCurrentPage() && isTransitionRunning()) stateOf(container).finishTransition?.()
+  if (!isCurrentPage()) openPage(container, pageName, popFromViewStack)
 }
 
 function openPage(container: HTMLElement, pageName: string, isGoingBack: boolean | undefined): void {
   const oldPageName = nameOf(getCurrentPage(container))
   const newPage = findPage(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
-  const { hasPreviousPage, reportsOldPage } = pageContainerForm()
-  if (oldPageName && !isGoingBack && hasPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
+  const { remembersPreviousPage, reportsOldPage } = pageContainerForm()
+  if (oldPageName && !isGoingBack && remembersPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
   changePage(container, pageName, newPage, chooseTransition(oldPageName, pageName))
   raise(container, 'pageActivated', reportsOldPage ? { pageName, oldPageName } : { pageName })
 }
@@ -118,6 +115,7 @@ function changePage(
   const oldElements = childrenOf(oldPage)
   const oldBars = storeBars(state, oldPage)
   showNewPage(state, oldPage, newPage)
+  // The bars that both pages use have moved to the new page.
   const unusedBars = oldBars.filter(bar => bar.parentElement === oldPage)
   if (!transition) {
     hideOldPage(oldPage, unusedBars)
@@ -125,7 +123,8 @@ function changePage(
     return
   }
 
-  const movements = findMovements(transition, oldElements, oldPage, newPage)
+  const sharedElements = oldElements.filter(element => element.parentElement === newPage)
+  const movements = findMovements(transition, oldPage, newPage, sharedElements)
   playTransition(state, movements, () => {
     hideOldPage(oldPage, unusedBars)
     if (!newPage) return
@@ -200,7 +199,7 @@ const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.childr
 
 type BarKind = 'Header' | 'Footer'
 
-/** Stores the page's header and footer, because scripts may have replaced those that are stored. Returns both. */
+/** Stores the page's header and footer again, because scripts may have replaced them. Returns both. */
 function storeBars(state: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
   const header = storeBar(state.headers, 'Header', oldPage)
   const footer = storeBar(state.footers, 'Footer', oldPage)
@@ -233,17 +232,16 @@ interface Movement {
 }
 
 /**
- * Returns the elements that enter with the new page or leave with the old page. `oldElements` were in the old page
- * before the change. If one of them is in the new page now, it is a header or footer that both pages use, and isn't
- * animated.
+ * Returns the elements that enter with the new page or leave with the old page. `sharedElements` are the header and
+ * footer that both pages use. They are in the new page now, and aren't animated.
  */
 function findMovements(
   { inClass, outClass }: Transition,
-  oldElements: HTMLElement[],
   oldPage: HTMLElement | null,
   newPage: HTMLElement | null,
+  sharedElements: HTMLElement[],
 ): Movement[] {
-  const enteringElements = childrenOf(newPage).filter(element => !oldElements.includes(element))
+  const enteringElements = childrenOf(newPage).filter(element => !sharedElements.includes(element))
   const leavingElements = childrenOf(oldPage)
   return [
     ...enteringElements.map(element => ({ element, className: inClass })),
@@ -306,7 +304,7 @@ export const pageContainer = registerComponent(
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
         const showsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
-        pageHeader(header, 'init', showsNetworkStatus && pageContainerForm().hasNetworkStatus)
+        pageHeader(header, 'init', showsNetworkStatus && pageContainerForm().supportsNetworkStatus)
       }
       state.headers = detachBars(headers)
       const footers = childrenWithRole(container, 'pageFooter')

@@ -132,8 +132,8 @@ function close(button: HTMLElement, state: State): void {
   elementsOf(state.parentElementContainer).forEach(show)
   if (container) removeWindow(container)
   runIfFunction(state.onClosed)
-  // The last two steps come after `onClosed`, because that function may show the part of the page with the button
-  // again.
+  // `onClosed` runs before this, because it may have to show the part of the page that contains the button. Hidden
+  // elements can neither be scrolled nor get the focus.
   restoreScrollPosition(state)
   if (hadFocus) focusWithoutScrolling(button)
 }

@@ -10,7 +10,7 @@ export interface MessageBoxOptions {
   value?: Content
 }
 
-/** Opens a message above the modal that contains the anchor or, if no modal contains it, above all pages. */
+/** Opens a message above the modal that contains the element `anchor` or, if no modal contains it, above all pages. */
 export function newMessageBox(anchor?: Elements, options?: MessageBoxOptions | null): void {
   const { title, value } = options ?? {}
   const messageBox = newModalInClosestModal(anchor, {

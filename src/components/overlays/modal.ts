@@ -151,7 +151,7 @@ export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLEleme
   return element
 }
 
-/** Opens a modal above the modal that contains the anchor or, if no modal contains it, above all pages. */
+/** Opens a modal above the modal that contains the element `anchor` or, if no modal contains it, above all pages. */
 export function newModalInClosestModal(anchor?: Elements, options?: ModalOptions): HTMLElement {
   return newModal(getOrCreateClosestModalContainer(anchor), options)
 }
@@ -233,6 +233,7 @@ function setDragHandle(element: HTMLElement, handleElements: Elements): void {
 
 function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
   if (isMaximized(element)) return
+  const drag = new AbortController()
   let previousPosition = { x: pageX, y: pageY }
   const onMouseMove = ({ pageX: x, pageY: y }: MouseEvent) => {
     moveBy(windowBoxOf(element), { x: x - previousPosition.x, y: y - previousPosition.y })
@@ -242,7 +243,6 @@ function startDrag(element: HTMLElement, { pageX, pageY }: MouseEvent): void {
     drag.abort()
     keepHandleInReach(element)
   }
-  const drag = new AbortController()
   const { signal } = drag
   document.addEventListener('mousemove', onMouseMove, { signal })
   document.addEventListener('mouseup', onMouseUp, { signal })

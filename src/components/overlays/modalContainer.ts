@@ -22,7 +22,7 @@ export const modalContainer = registerComponent(
   },
   {
     getModals: element => childrenWithRole(element, 'modal'),
-    /** Returns the modals that show a certain record. Scripts set the record's type and id in these two attributes. */
+    /** Returns the modals that show a record. In these modals, scripts set two attributes: the record's type and id. */
     getRefModals: element =>
       childrenWithRole(element, 'modal').filter(modal => modal.matches('[data-modalreftype][data-modalrefid]')),
   },

@@ -41,15 +41,15 @@ export interface PopupOptions {
 
 interface PopupForm {
   /** Whether `hasCloseButton` and `hasFooter` are set. The style sheets of organisations use these classes. */
-  hasClassesForParts: boolean
+  setsPartClasses: boolean
   canBeHidden: boolean
 }
 
 const popupForm = () =>
   formAt<PopupForm>(
     {
-      '1.34': { hasClassesForParts: false, canBeHidden: false },
-      '1.35': { hasClassesForParts: true, canBeHidden: true },
+      '1.34': { setsPartClasses: false, canBeHidden: false },
+      '1.35': { setsPartClasses: true, canBeHidden: true },
     },
     framework,
   )
@@ -67,7 +67,7 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
-    if (popupForm().hasClassesForParts) header.classList.add('hasCloseButton')
+    if (popupForm().setsPartClasses) header.classList.add('hasCloseButton')
     header.append(newWindowButton('close', () => popup(element, 'close')))
   }
   return header
@@ -117,7 +117,7 @@ export const popup = registerComponent(
       }
       box.append(div('content'))
       if (enableFooter === true || actionButtons) {
-        if (popupForm().hasClassesForParts) box.classList.add('hasFooter')
+        if (popupForm().setsPartClasses) box.classList.add('hasFooter')
         box.append(newFooter(element, actionButtons))
       }
       openWindow(element)

@@ -81,11 +81,12 @@ export function activateWindow(element: HTMLElement): void {
 export function deactivateWindow(element: HTMLElement, hideWindow: () => void): void {
   const { opener } = stateOf(element)
   const { activeElement } = document
-  const isFocusElsewhere = activeElement !== document.body && !element.contains(activeElement)
+  const hasUserMovedFocus = activeElement !== document.body && !element.contains(activeElement)
+  const focusTarget = hasUserMovedFocus ? null : opener
   saveFocusedField(element, windowBoxOf(element))
   hideWindow()
-  replaceOpenersIn(element, opener)
-  updateWindows(isFocusElsewhere ? null : opener)
+  replaceOpenersInside(element, opener)
+  updateWindows(focusTarget)
 }
 
 /**
@@ -97,10 +98,10 @@ export function saveFocusedField(element: HTMLElement, focusTarget = element): v
 }
 
 /**
- * Updates the windows that were opened from the closed window, for example by a button that then closed its own window.
- * When they close, they return the focus to `newOpener`.
+ * Makes windows that were opened from the closed window return the focus to `newOpener` when they close. The element
+ * that had the focus before, such as a button in the closed window, is no longer visible.
  */
-function replaceOpenersIn(closedWindow: HTMLElement, newOpener: Element | null): void {
+function replaceOpenersInside(closedWindow: HTMLElement, newOpener: Element | null): void {
   for (const state of findWindows().map(stateOf)) if (closedWindow.contains(state.opener)) state.opener = newOpener
 }
 
@@ -233,8 +234,9 @@ function updateBackListener(): void {
 }
 
 /**
- * Calls `onBack` when the user presses the device's back button or, in a browser, Escape. On a device, Escape is
- * ignored, because the simulated device uses Escape as its back button. The returned function stops listening.
+ * Calls `onBack` when the user presses the phone's back button or, in a browser, Escape. On phones, there is no
+ * listener for Escape: tests simulate the back button with that key, and `onBack` would be called twice. The returned
+ * function stops listening.
  */
 function listenForBack(onBack: () => void): () => void {
   const device = bridge()
@@ -262,8 +264,8 @@ export const isEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent) 
   key === 'Escape' && !defaultPrevented && !isComposing
 
 /**
- * Returns the popover that is on top. iPhones before iOS 17 don't know `:popover-open`: inside `:is`, they ignore it
- * instead of throwing an error.
+ * Returns the popover that is on top. iPhones before iOS 17 don't know `:popover-open`. Without `:is` around it, they
+ * would throw an error.
  */
 export const findOpenPopover = () => [...document.querySelectorAll<HTMLElement>(':is(:popover-open)')].at(-1)
 

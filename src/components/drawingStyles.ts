@@ -51,7 +51,7 @@ function restrictRules(container: RuleContainer, drawingSelector: string): void 
 const allowedRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 
 /**
- * Makes the container's own rules affect only the drawing, but not the rules nested in them. Deletes forbidden rules.
+ * Restricts the container's own rules to the drawing, and deletes forbidden rules. Rules nested in them aren't checked.
  */
 function restrictDirectRules(container: RuleContainer, drawingSelector: string): void {
   // The loop runs backwards, because deleting a rule changes the indices of all rules after it.

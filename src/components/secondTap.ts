@@ -128,7 +128,7 @@ function hitsRedrawnControl(press: Press, tap: Tap): boolean {
   return isSameControl && !hasNeighbourMovedIn(press, tap)
 }
 
-/** Whether the control itself is a component, and not something that an organisation's script has put into one. */
+/** Whether the control itself is a component. Otherwise, an organisation's script may have put it into a component. */
 const isComponentControl = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
 
 function isSameComponentControl(press: Press, tap: Tap): boolean {
@@ -154,7 +154,7 @@ function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   })
 }
 
-/** Whether a former neighbour of an element is now in the place of that element. */
+/** Whether an element's place now shows the text of a former neighbour. Both snapshots are of the same place. */
 function wasReplacedByNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
   const wasSiblingRemoved = after.siblingCount < before.siblingCount
   if (wasSiblingRemoved) {

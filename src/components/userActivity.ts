@@ -19,7 +19,7 @@ export const isInUse = (part: Element) =>
 export const isPressed = (part: Node) => pressedNode !== undefined && part.contains(pressedNode)
 
 /**
- * Whether the element is in a hidden part of the page, or in one that is inert because a window covers it. While a
+ * Whether the element is in a hidden part of the page, or in a part that is inert because a window covers it. While a
  * window is loading, inert parts don't count, because the user can't be busy in that window.
  */
 export function isCovered({ parentElement }: Element): boolean {

@@ -23,9 +23,9 @@ export type CounterCheckOptions = Options<{
   /** Whether the box is empty if the count is 0: true by default. */
   hideZeroValue: boolean
   minValue: ValueOrProvider<number | null>
-  /** Counts above this are allowed, but shown with a warning. */
+  /** The highest count without a warning. Higher counts are allowed. */
   maxValue: ValueOrProvider<number | null | undefined>
-  /** Counts above this can't be set: 100 by default, unlimited with null. */
+  /** The highest allowed count: 100 by default, unlimited with null. */
   absoluteMaxValue: number | null
   step: number
   /** The text to show, in which "{0}" is replaced by the count. */
@@ -270,7 +270,9 @@ function closeOnPressOutsideOrEscape(popover: HTMLElement, closePopover: () => v
   })
 }
 
-/** Places the popover inside the window, where the user has tapped, or below the box if a key has opened it. */
+/**
+ * Places the popover where the user has tapped or, if a key has opened it, below the box. Keeps it inside the window.
+ */
 function placePopover(popover: HTMLElement, element: HTMLElement, click: MouseEvent): void {
   const isOpenedByKey = click.detail === 0
   const box = element.getBoundingClientRect()

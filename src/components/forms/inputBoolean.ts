@@ -136,7 +136,7 @@ function newSide(element: HTMLElement, label: string | null, value: boolean): HT
   return side
 }
 
-/** Creates the part between the two labels, which can have the focus. A click on this part toggles the switch. */
+/** Creates the part between the two labels. This part can have the focus, and a click on it toggles the switch. */
 function newTrack(element: HTMLElement, label: string): HTMLElement {
   const track = document.createElement('a')
   track.href = ''

@@ -28,7 +28,7 @@ export type InputSelectOptions = Options<{
   selectedValue: Values | ((callback: (values: Values) => void) => void)
   /** All options of the select. The field `selected` of these records is updated when the selection changes. */
   options: readonly SelectOption[]
-  /** Called when the user clicks "Ok". Saves the selection, and then calls `fnAcceptAndClose`. */
+  /** Called when the user clicks "Ok". It has to save the selection, and then to call `fnAcceptAndClose`. */
   onSubmitFn(fnAcceptAndClose: () => void): void
   disabled: boolean
   label: string
@@ -76,7 +76,7 @@ interface OpenOptions {
 }
 
 const { startLifetime } = componentState<void>('inputSelect')
-/** The state of the open list of options. This lifetime ends when the list is closed. */
+/** The state of the open list of options. Its lifetime ends when the list is closed. */
 const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}

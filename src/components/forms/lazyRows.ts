@@ -1,8 +1,9 @@
 /**
- * Fills the rows of a long list when they come near the viewport, so that a list of thousands opens immediately.
+ * Fills the rows of a long list when they come near the viewport, so that a list of thousands of rows opens
+ * immediately.
  *
- * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing all
- * rows would slow down scrolling more than filling them later saves.
+ * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing every
+ * single row would make scrolling slow.
  */
 
 /** In shorter lists, all rows are filled immediately. */

@@ -56,7 +56,7 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     const textBeforeCaret = field.value.slice(0, field.selectionStart)
     const mentionStart = textBeforeCaret.lastIndexOf('@')
     const typedName = textBeforeCaret.slice(mentionStart + 1)
-    // Names contain spaces, so a mention only ends where no user matches it any more.
+    // Names contain spaces, so a space doesn't end the mention. It ends when no user matches the text any more.
     const matchingUsers = mentionStart < 0 ? [] : findUsers(users, typedName)
     if (matchingUsers.length === 0) {
       closeMenu()
@@ -135,7 +135,7 @@ export function newMentionMenu(users: readonly MentionableUser[], options: Menti
     const action = actions[event.key]
     if (action) {
       event.preventDefault()
-      // If the event reached a popup around the field, Escape would close that, too.
+      // If the event reached a popup around the field, Escape would also close that popup.
       event.stopPropagation()
       action()
     } else if (keysThatMoveCaret.includes(event.key)) closeMenu()

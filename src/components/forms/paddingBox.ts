@@ -1,6 +1,6 @@
 /**
- * Limits the width of its content on wide screens, so that lines of text remain readable. This is done by the
- * stylesheet alone, and the component is only registered because pages contain it in their markup.
+ * Limits the width of its content on wide screens, so that lines of text remain readable. The style sheet alone does
+ * this. The component is only registered because pages name it in their markup.
  */
 import '../frame/versionClasses.ts'
 import './paddingBox.css'

@@ -1,4 +1,4 @@
-/** Reads and writes `data-readonly`, the attribute of sliders and counters that the user can't change. */
+/** Reads and writes the attribute `data-readonly`. If it is "true", the user can't change the slider or counter. */
 
 export const isReadonly = (element: HTMLElement) => element.getAttribute('data-readonly') === 'true'
 

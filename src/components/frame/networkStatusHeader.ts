@@ -30,8 +30,8 @@ const networkStatusForm = () =>
 const networkStates = ['networkStatusOnline', 'networkStatusOffline']
 
 /**
- * The states of the sync icon. The keys are the icon's classes. The values are the beginnings of the names of texts,
- * such as "inactiveTitleMessage".
+ * The states of the sync icon. Each key is a class of the icon. The names of the state's texts begin with the value:
+ * "inactiveTitleMessage", for example.
  */
 const syncStates = { syncInactive: 'inactive', syncOffline: 'offline', syncActive: 'active' } as const
 type SyncState = keyof typeof syncStates

@@ -1,6 +1,6 @@
 /**
- * An item of a list. It shows a value and, optionally, a colour stripe and an icon for what a tap does. If items of a
- * block have the same `data-selectionGroup`, only one of them can be selected.
+ * An item of a list. It shows a value and, optionally, a colour stripe and an icon that shows what a tap does. If items
+ * of a block have the same `data-selectionGroup`, only one of them can be selected.
  */
 import './gridView.css'
 import { registerComponent } from '../../core/component.ts'

@@ -83,7 +83,7 @@ export const modal = registerComponent(
       if (moveable) makeMoveable(element, dragHandle)
       openWindow(element)
     },
-    /** Covers the window and makes it inert while its content is being loaded. Any value except true ends this. */
+    /** Covers the window and makes it inert while its content is being loaded. Any value except true uncovers it. */
     loading(element, enabled?: boolean) {
       const isLoading = enabled === true
       const box = windowBoxOf(element)

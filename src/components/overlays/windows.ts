@@ -23,7 +23,7 @@ interface WindowState {
   opener: Element | null
   /** The organisation's own elements that were visible when the window opened. A modal covers them, a popup doesn't. */
   organisationElementsBehind: Set<Element>
-  /** Called when the user presses Escape or the back button. By default, these press the window's close button. */
+  /** Called when the user presses Escape or the back button. Without this function, they click the close button. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
@@ -298,7 +298,8 @@ function pressCloseButton(element: HTMLElement): void {
 function keepPopupsAboveKeyboard({ type }: Event): void {
   const { offsetTop, height, scale } = visualViewport!
   const { style, clientHeight } = document.documentElement
-  // If the user has zoomed in, a part of the page is hidden for that reason, and the user can scroll to it.
+  // If the user has zoomed in, the visible part is smaller because of the zoom. It doesn't mean that a keyboard is
+  // open.
   const isZoomed = scale > 1.01
   const coveredAbove = isZoomed ? 0 : offsetTop
   const coveredBelow = isZoomed ? 0 : clientHeight - offsetTop - height

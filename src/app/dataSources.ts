@@ -7,6 +7,7 @@ import type { Catalogue } from '../catalogue/catalogueTypes.ts'
 // biome-ignore lint/style/noRestrictedImports: the rest of the app imports the catalogue from this file
 import { dataSources as newestDataSources } from '../catalogue/dataSources.ts'
 
+/** The type of the newest catalogue, except that everything which the oldest one lacks can be undefined. */
 type AllVersions<Newest, Oldest> = Newest extends (...args: never[]) => unknown
   ? Newest
   : {

@@ -3,7 +3,7 @@
  * node, and to open places, persons and other things.
  */
 import { publish } from '../core/library/publish.ts'
-import { locationForm } from '../location/locationForm.ts'
+import { locationBehaviour } from '../location/locationBehaviour.ts'
 import { getCurrentNodeTypeName, getNodeOrSelection } from './currentNode.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageInformation } from './pages/pageInformation.ts'
@@ -66,7 +66,7 @@ publish({
   selectBuilding,
   selectComponent,
   selectNavigation,
-  selectNavigationFolder: locationForm().foldersNeedNavigationId ? selectNavigationFolder : selectFolderById,
+  selectNavigationFolder: locationBehaviour().foldersNeedNavigationId ? selectNavigationFolder : selectFolderById,
   selectNavigationFolders,
   selectNavigationNode,
   selectOrganisation,

@@ -3,7 +3,7 @@
 import type { ArticleCell, ArticleTable } from '../catalogue/records.ts'
 import { validRecords } from '../catalogue/responseContent.ts'
 import { formatDecimal } from '../core/format/values.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { traitsOf } from './kindTraits.ts'
 import { translateLabel } from './labels.ts'
 
@@ -58,7 +58,7 @@ export interface Row {
 export function rowsOf({ cells }: ArticleTable): Row[] {
   const cellsByRow = groupByRow(cells)
   const storedIndexes = [...cellsByRow.keys()]
-  const isSortedByIndex = errandsForm().articleRowOrder === 'byStoredIndex'
+  const isSortedByIndex = errandsBehaviour().articleRowOrder === 'byStoredIndex'
   const shownIndexes = isSortedByIndex ? sortAndFillGaps(storedIndexes) : storedIndexes
   return shownIndexes.map(rowIndex => ({ rowIndex, cells: cellsByRow.get(rowIndex) ?? [] }))
 }

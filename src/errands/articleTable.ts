@@ -19,7 +19,7 @@ import { trackLoads } from '../core/trackLoads.ts'
 import { type Column, cellText, columnsOf, completeTable, type Row, rowsOf, summaryOf } from './articleData.ts'
 import type { ArticleField, TableQuery } from './articleField.ts'
 import { type ErrandState, errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type Field, rowsIn } from './field.ts'
 import { buildWhenLoaded } from './fieldLoading.ts'
 import { openRowEditor } from './rowEditor.ts'
@@ -147,12 +147,12 @@ class ArticleTableField implements ArticleField {
 
   /** Returns the position of the row that was added last. */
   #findNewestRow(rows: Row[]): number {
-    const isNewestFirst = errandsForm().articleRowOrder === 'asSent' && this.table.sortAscending === false
+    const isNewestFirst = errandsBehaviour().articleRowOrder === 'asSent' && this.table.sortAscending === false
     return isNewestFirst ? 0 : rows.length - 1
   }
 
   #openEditor({ rowIndex }: Row, position: number): void {
-    const rowNumber = errandsForm().articleRowNumber === 'position' ? position + 1 : rowIndex
+    const rowNumber = errandsBehaviour().articleRowNumber === 'position' ? position + 1 : rowIndex
     openRowEditor(this, rowIndex, rowNumber)
   }
 
@@ -160,13 +160,13 @@ class ArticleTableField implements ArticleField {
     const rows = rowsOf(this.table)
     dataTable(this.#dataTable, 'clearRows')
     for (const [position, row] of rows.entries()) this.#addTableRow(row, position)
-    const isNumberedByPosition = errandsForm().articleRowNumber === 'position'
+    const isNumberedByPosition = errandsBehaviour().articleRowNumber === 'position'
     if (isNumberedByPosition) this.#dataTable.setAttribute('lastIndex', String(this.#findNewestRow(rows) + 1))
     this.#showSummary()
   }
 
   #addTableRow(row: Row, position: number): void {
-    const isNumberedByPosition = errandsForm().articleRowNumber === 'position'
+    const isNumberedByPosition = errandsBehaviour().articleRowNumber === 'position'
     const findCell = (column: Column) => row.cells.find(({ columnIndex }) => columnIndex === column.index)
     dataTable(this.#dataTable, 'addRow', {
       onClick: () => this.#openEditor(row, position),
@@ -188,7 +188,7 @@ class ArticleTableField implements ArticleField {
   }
 
   #buildAddButton(container: HTMLElement): void {
-    const { hasAddFlagForApp, hidesUnusableAddButton } = errandsForm()
+    const { hasAddFlagForApp, hidesUnusableAddButton } = errandsBehaviour()
     const { displayAddRowButton, displayAddRowButtonInMobileApplication } = this.table
     const isAddingAllowed = hasAddFlagForApp ? displayAddRowButtonInMobileApplication : displayAddRowButton
     const canAddRows = Boolean(isAddingAllowed) && !this.field.isReadonly

@@ -5,7 +5,7 @@ import { inputSelect, newInputSelect } from '../components/forms/inputSelect.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { locale } from '../core/locale.ts'
 import { type Choice, isNumeric } from './choices.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { EnteredValue, Field } from './field.ts'
 import { loadStoredText } from './fieldLoading.ts'
 import { translateLabel } from './labels.ts'
@@ -98,14 +98,14 @@ export function buildYesNoField(field: Field): void {
       { value: 'false', outputValue: no },
     ],
     nullable: false,
-    isSearchedByValue: errandsForm().yesNoSearchText === 'value',
+    isSearchedByValue: errandsBehaviour().yesNoSearchText === 'value',
   })
 }
 
 /** Returns the words "Yes" and "No" in the user's language. The app's texts may lack them. */
 function yesNoTexts(): { yes: string; no: string } {
   const frameworkTexts = locale.msgMobileCommon.input
-  if (errandsForm().yesNoTextsFrom === 'framework') return frameworkTexts
+  if (errandsBehaviour().yesNoTextsFrom === 'framework') return frameworkTexts
   const appTexts = (locale.messages as { input?: { yes?: string; no?: string } }).input
   return { ...frameworkTexts, ...appTexts }
 }

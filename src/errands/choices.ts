@@ -2,14 +2,14 @@
 
 import type { ErrandField } from '../catalogue/records.ts'
 import type { SelectOption } from '../components/forms/optionList.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 
 export type Choice = SelectOption
 
 /** The server sends choices either as two lists, of values and of texts, or as a record from values to texts. */
 export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
   const isRecord = !outputValue && typeof possibleSelectValues === 'object' && possibleSelectValues !== null
-  if (isRecord && errandsForm().hasChoiceRecords) {
+  if (isRecord && errandsBehaviour().hasChoiceRecords) {
     const textsByValue = possibleSelectValues as Record<string, unknown>
     return choicesFromRecord(textsByValue)
   }
@@ -22,7 +22,7 @@ export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): C
 }
 
 function choicesFromRecord(textsByValue: Record<string, unknown>): Choice[] {
-  const { convertsNumericChoices } = errandsForm()
+  const { convertsNumericChoices } = errandsBehaviour()
   // `Object.entries` takes twice as long, and there can be thousands of choices.
   return Object.keys(textsByValue).map(key => ({
     value: convertsNumericChoices && isNumeric(key) ? Number(key) : key,

@@ -9,7 +9,7 @@ import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
 import { errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { fieldsQuery } from './errandUrls.ts'
 import { type FieldContext, type FieldOptions, fieldIn, rowsIn, valueTypeIdsIn } from './field.ts'
 import { showsField } from './fieldLoading.ts'
@@ -22,7 +22,7 @@ type StoredValues = Record<string, ErrandValue | null>
 
 /** Requests the values of several fields. Before framework 2.6, servers can't do that, and the result is empty. */
 function fetchStoredValues(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
-  if (!errandsForm().loadsAllValuesAtOnce) return successfulResult({})
+  if (!errandsBehaviour().loadsAllValuesAtOnce) return successfulResult({})
   return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
 }
 
@@ -38,9 +38,9 @@ export function addStoredValues(
 }
 
 /**
- * Adds the stored value to the options of one field, and requests the value if it wasn't loaded with the others. If that
- * request fails, a field that the container already shows with its value stays as it is, so the result fails. Any other
- * field is built without a value: it requests the value again, and shows a message if that fails, too.
+ * Adds the stored value to the options of one field, and requests the value if it wasn't loaded with the others. If
+ * that request fails, a field that the container already shows with its value stays as it is, so the result fails. Any
+ * other field is built without a value: it requests the value again, and shows a message if that fails, too.
  */
 function addOrFetchStoredValue(
   container: ParentNode,

@@ -7,7 +7,7 @@ import { inputDate, newInputDate } from '../components/forms/inputDate.ts'
 import { inputNumber, newInputNumber } from '../components/forms/inputNumber.ts'
 import { fieldValue, newInputText } from '../components/forms/inputText.ts'
 import { newInputTextArea } from '../components/forms/inputTextArea.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { Field } from './field.ts'
 import { loadStoredText } from './fieldLoading.ts'
 
@@ -61,7 +61,7 @@ export const integerWidget = createNumberWidget(1, storedText => String(Number.p
 
 export const decimalWidget = createNumberWidget('any', storedText => {
   const value = Number.parseFloat(storedText)
-  if (errandsForm().decimals === 'asStored') return String(value || '')
+  if (errandsBehaviour().decimals === 'asStored') return String(value || '')
   return Number.isNaN(value) ? '' : value.toFixed(2)
 })
 
@@ -90,7 +90,7 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
     // For example, the user has entered a date without its time.
     const isIncomplete = (widget as HTMLInputElement).validity.badInput
     if (isIncomplete) return invalidEntry
-    if (!text) return errandsForm().savesEmptyDates ? '' : ignoredEntry
+    if (!text) return errandsBehaviour().savesEmptyDates ? '' : ignoredEntry
     const time = parseDate(text)
     if (Number.isNaN(time)) return invalidEntry
     inputDate(widget, 'value', time)

@@ -11,7 +11,7 @@ import { chainResult, deferred, mapResult, type Result, successfulResult } from 
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 
 /** The cached records of a card. */
 export interface ErrandData {
@@ -50,7 +50,7 @@ function lookUp<Field extends keyof ErrandData>(
   requestName: string,
   field: Field,
   fetchRecord: () => Lookup<NonNullable<ErrandData[Field]>>,
-  cachesRecord = errandsForm().cachesErrandData,
+  cachesRecord = errandsBehaviour().cachesErrandData,
 ): Lookup<NonNullable<ErrandData[Field]>> {
   const lookups = pendingLookups.startLifetimeOnce(card, () => new Map())
   const pendingLookup = lookups.get(requestName)
@@ -122,7 +122,7 @@ export const errandDataUtils = {
   /** Loads the data info of an error report. From then on, `getErrandInfo` returns the same record for this card. */
   getErrandErrorReportInfo(card: Element, includeValueMap?: boolean): Lookup<ErrandDataInfo> {
     // Before framework 1.38, a request for the plain data info that is in flight is used for the error report as well.
-    const requestName = errandsForm().sharesInfoRequests ? 'info' : 'errorReportInfo'
+    const requestName = errandsBehaviour().sharesInfoRequests ? 'info' : 'errorReportInfo'
     const operation = dataSources.errand.errorReport.dataInfo.get
     return lookUp(card, requestName, '_errandInfo', () => logFailure(fetchInfo(operation, card, includeValueMap)), true)
   },

@@ -12,7 +12,7 @@ import { openDocument } from '../components/overlays/openDocument.ts'
 import { sameId } from '../core/ids.ts'
 import documentPicture from './document.svg?inline'
 import { translateLabel } from './labels.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 const groupClass = 'downloadLink_errandDocumentFile'
 
@@ -25,7 +25,7 @@ export function initDocuments<Self extends DocumentController>(
   errand: ErrandDataInfo,
   documentContent?: HTMLElement | null,
 ): Self {
-  const container = screenForm().showsDocumentsInArgument ? documentContent : this.getDocumentContent()
+  const container = screenBehaviour().showsDocumentsInArgument ? documentContent : this.getDocumentContent()
   if (container) loadDocuments(container, errand)
   return this
 }

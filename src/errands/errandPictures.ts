@@ -18,7 +18,7 @@ import { retryIfLost, slowServerTime } from '../core/lostResponses.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { errandStateOf } from './errandState.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 interface PictureController {
   getErrandContent(): HTMLElement | null | undefined
@@ -56,7 +56,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
 }
 
 /** Whether the server stores pictures as documents of the errand. They are then listed among its documents, too. */
-const usesDocumentFiles = () => screenForm().pictures === 'documentFiles'
+const usesDocumentFiles = () => screenBehaviour().pictures === 'documentFiles'
 
 const raisePicturesChanged = ({ id }: ErrandDataInfo) => raise(document, 'errandPicturesChanged', { errandId: id })
 
@@ -149,7 +149,7 @@ function openPicture(errand: ErrandDataInfo, card: HTMLElement, picture: ImageOp
     else openGalleryImageViewer(galleryImageFileId, isInspection)
     refreshWhenPictureIsDeleted(errand)
   }
-  if (screenForm().tagsInspections) {
+  if (screenBehaviour().tagsInspections) {
     errandDataUtils.getErrandType(card).done(({ isInspectionType }) => openViewer(isInspectionType === true))
   } else {
     openViewer(false)

@@ -28,8 +28,8 @@ declare module '../core/records.ts' {
  * - `outdated`: the flow or deletion has succeeded, but the screen still shows the errand as it was before. The same
  *   fields and buttons stay disabled until the reloaded errand is shown.
  *
- * If the status is `locked` or `outdated` for longer than a minute, the fields are enabled again, but not the buttons: a
- * flow must not run twice.
+ * If the status is `locked` or `outdated` for longer than a minute, the fields are enabled again, but not the buttons:
+ * a flow must not run twice.
  */
 type Status = 'enabled' | 'locked' | 'outdated'
 
@@ -80,8 +80,8 @@ export class ErrandState {
 
   /**
    * Calls `startSave` as soon as the earlier saves of the row have ended. `startSave` must call `onEnd` when its save
-   * has succeeded or failed. `isLatestSave` returns false if another save of the row was queued in the meantime. To save
-   * the whole errand, pass its card as the row.
+   * has succeeded or failed. `isLatestSave` returns false if another save of the row was queued in the meantime. To
+   * save the whole errand, pass its card as the row.
    */
   queueSave(row: Element, startSave: (onEnd: () => void, isLatestSave: () => boolean) => void): void {
     const previousSave = this.pendingSaves(row).at(-1)
@@ -160,8 +160,8 @@ export class ErrandState {
 
   /**
    * Runs the callback once, as soon as the errand is idle: no save, flow or deletion is pending, and the user isn't
-   * working on the errand. Use this to replace the card or to open a window over it. While the dialog of a flow is open,
-   * the errand is only idle if `requestedBy` is an element in that dialog.
+   * working on the errand. Use this to replace the card or to open a window over it. While the dialog of a flow is
+   * open, the errand is only idle if `requestedBy` is an element in that dialog.
    */
   runWhenIdle(
     callback: () => void,

@@ -26,9 +26,9 @@ import { deleteErrand } from './deleteErrand.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 /** Values for the fields of the new errand, by the reference types of the fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
@@ -134,7 +134,9 @@ function closeReport(handler: HandlerState): void {
 
 /** A popup that shows a new error report. */
 interface ReportPopup {
-  /** The element of the component `errorReportHandler`. The ids of the popup's parts begin with the id of this element. */
+  /**
+   * The element of the component `errorReportHandler`. The ids of the popup's parts begin with the id of this element.
+   */
   element: HTMLElement
   setup: ErrorReportSetup
   $popup: HTMLElement
@@ -179,7 +181,7 @@ function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler:
 
   const content = popup($popup, 'content')!
   content.setAttribute('data-role', 'errorReportHandler')
-  if (screenForm().errorReportHasGrid) content.id = 'errandGrid'
+  if (screenBehaviour().errorReportHasGrid) content.id = 'errandGrid'
   const loader = newElementWithRole('errandLoader', { id: `${element.id}__errandLoader`, class: 'loader' })
   loader.append(newSpinner())
   content.append(loader)
@@ -193,13 +195,15 @@ function createErrand(
 ): Result<Errand, FailedResponse> | undefined {
   const hasReferenceData = Object.keys(referenceTypeData).length > 0
   const query = hasReferenceData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
-  const isLinked = errandsForm().linksErrorReports && creatorRefType != null && creatorId != null
+  const isLinked = errandsBehaviour().linksErrorReports && creatorRefType != null && creatorId != null
   if (!isLinked) return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
   const creatorOperations = operationsOf(creatorRefType)
   return creatorOperations && fetchContent(creatorOperations.errand.newDefault, creatorId, errandTypeId, query)
 }
 
-/** Returns the catalogue's operations for a kind of record, or undefined if no errand can be created from such records. */
+/**
+ * Returns the catalogue's operations for a kind of record, or undefined if no errand can be created from such records.
+ */
 function operationsOf(creatorRefType: number) {
   const { refType } = errandCreator
   const operationsByRefType = {
@@ -275,7 +279,7 @@ function loadFieldsAndPictures(
   const fieldsResult = chainResult(infoResult, errandInfo => fetchPhaseFields(controller, card, errandInfo))
   allResults([infoResult, fieldsResult]).done(([errandInfo, fields]) => {
     controller.loadErrandValues(errandInfo, fields, undefined, false, reload, hideLoader, hideLoader)
-    const hasPictures = !screenForm().errandHidesParts || errandInfo.usePictureButton === true
+    const hasPictures = !screenBehaviour().errandHidesParts || errandInfo.usePictureButton === true
     if (hasPictures) controller.initPictureButton(errandInfo)
   }, showFailure)
 }

@@ -9,7 +9,7 @@ import { sameId } from '../core/ids.ts'
 import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandStateOf, hasAnyPendingSave } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
@@ -128,7 +128,7 @@ export class Field {
    * before it is saved.
    */
   save(value: Value, searchableValue: Value, showSavedValue?: () => void): void {
-    if (errandsForm().editClearsErrorMark) this.#widget?.classList.remove('error')
+    if (errandsBehaviour().editClearsErrorMark) this.#widget?.classList.remove('error')
     const container = this.row.parentElement ?? this.row
     const uncoverPage = this.#coversPageDuringSave() ? coverPage(container) : undefined
     if (!showSavedValue) this.unsavedValue = toText(value)
@@ -150,7 +150,7 @@ export class Field {
   #coversPageDuringSave(): boolean {
     const { errandArticleTableItem } = this.options
     const isCoveringKind = !errandArticleTableItem || this.#traits.whileCellIsSaved === 'coversPage'
-    return errandsForm().coversPageDuringSave && isCoveringKind
+    return errandsBehaviour().coversPageDuringSave && isCoveringKind
   }
 
   #saveEdit(edit: Edit, isLatestSave: () => boolean): void {

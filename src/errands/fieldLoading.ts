@@ -28,7 +28,9 @@ export function loadStoredText(field: Field, showText: (storedText: string | nul
   )
 }
 
-/** Loads data that only this field needs, such as its choices, then builds the field. Until then, the row isn't changed. */
+/**
+ * Loads data that only this field needs, such as its choices, then builds the field. Until then, the row isn't changed.
+ */
 export function buildWhenLoaded<Data>(
   { signal, row }: Field,
   clearRow: () => void,

@@ -6,7 +6,7 @@
 import './fieldRow.css'
 import { emptyElement } from '../components/elements.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { Field, type FieldContext, type FieldOptions, fieldIn, fields } from './field.ts'
 import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
@@ -39,7 +39,7 @@ export function createValueTypeRowInCell(
 }
 
 const isValidField = ({ isValid }: FieldOptions) =>
-  errandsForm().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
+  errandsBehaviour().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
 
 /**
  * Creates an empty row. It is a form, which is never submitted, because the browser groups radio buttons by form: those

@@ -22,7 +22,7 @@ import { errandStateOf } from './errandState.ts'
 import { openRefusalPopup, readRefusal, signalError } from './flowRefusals.ts'
 import { translateLabel } from './labels.ts'
 import { reportFailure, saveAllEdits } from './saving.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 interface Flow {
   info: PhaseFlowInfo
@@ -81,8 +81,8 @@ function sendFlow({ id }: ErrandDataInfo, { info, isForced }: Flow) {
 }
 
 /**
- * Saves all edits, then runs the flow. If an edit can't be saved, the flow isn't run: the user sees the failure, and can
- * tap the button again.
+ * Saves all edits, then runs the flow. If an edit can't be saved, the flow isn't run: the user sees the failure, and
+ * can tap the button again.
  */
 function runFlow(screen: ErrandScreen, flow: Flow): void {
   const { errand } = screen
@@ -132,7 +132,7 @@ function handleFailedFlow(screen: ErrandScreen, flow: Flow, failed: FailedRespon
     return
   }
   const isRunFromDialog = flow.closeDialog !== undefined
-  const canOpenPopup = screenForm().explainsRefusals && !isRunFromDialog
+  const canOpenPopup = screenBehaviour().explainsRefusals && !isRunFromDialog
   runAfterTyping(() => {
     signalError(errand, body, flow.closeDialog)
     if (reason && canOpenPopup) openRefusalPopup(reason)

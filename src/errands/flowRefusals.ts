@@ -7,7 +7,7 @@ import { type FailedResponse, isFailedResponseMatchingBadEntityException } from 
 import { locale } from '../core/locale.ts'
 import { isShown } from '../core/siblings.ts'
 import { cardAndDialogsOf } from './errandScreen.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 interface RefusalBody {
   /** The value type of the field that the server doesn't accept. */
@@ -72,7 +72,7 @@ function scrollToRow(row: Element): void {
   const scroller = findScrollableAncestor(row)
   if (!scroller) return
   const distance = row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
-  scrollSmoothly(scroller, scroller.scrollTop + distance, screenForm().scrollTime)
+  scrollSmoothly(scroller, scroller.scrollTop + distance, screenBehaviour().scrollTime)
 }
 
 export function openRefusalPopup(reason: 'missingValue' | 'illegalValue'): void {

@@ -24,7 +24,7 @@ import { errandStateOf } from './errandState.ts'
 import { flowActions } from './flowActions.ts'
 import { translateLabel } from './labels.ts'
 import { reportFailure } from './saving.ts'
-import { screenForm } from './screenForm.ts'
+import { screenBehaviour } from './screenBehaviour.ts'
 
 type Flag = boolean | null | undefined
 
@@ -95,7 +95,7 @@ function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
 type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
 
 function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, canViewComments: boolean): Parts {
-  const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenForm()
+  const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenBehaviour()
   const isEnabledByErrand = (flag: Flag) => !errandHidesParts || (flag ?? true)
   const {
     pictureButton = isEnabledByErrand(errand.usePictureButton),
@@ -144,7 +144,7 @@ function buildParts(
   appendTo.append(buttons)
   const firstGroup = buildUnreadAndCommentButtons(screen, buttons, parts, errandInfo)
   if (parts.flows) {
-    const joinedGroup = screenForm().flowsJoinButtons ? firstGroup : null
+    const joinedGroup = screenBehaviour().flowsJoinButtons ? firstGroup : null
     const flowGroup = joinedGroup ?? newButtonGroup(buttons, { styleClass: flowGroupClass })
     loadFlows(screen, flowGroup, errandInfo, onReady)
   } else {
@@ -161,7 +161,7 @@ function buildUnreadAndCommentButtons(
 ): HTMLElement | null {
   if (!parts.unread && !parts.comments) return null
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
-  const group = newButtonGroup(buttons, { styleClass: screenForm().buttonGroupClass })
+  const group = newButtonGroup(buttons, { styleClass: screenBehaviour().buttonGroupClass })
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
   if (parts.unread) {
@@ -175,7 +175,7 @@ function buildUnreadAndCommentButtons(
 
 function addSeparator(group: HTMLElement): void {
   const separator = document.createElement('hr')
-  if (screenForm().buttonSeparator === 'above') group.before(separator)
+  if (screenBehaviour().buttonSeparator === 'above') group.before(separator)
   else group.after(separator)
 }
 
@@ -202,7 +202,7 @@ function loadFlows(screen: ErrandScreen, group: HTMLElement, errandInfo: ErrandD
 }
 
 function hasFlows({ finished }: ErrandDataInfo): boolean {
-  const { errandsWithFlows } = screenForm()
+  const { errandsWithFlows } = screenBehaviour()
   if (errandsWithFlows === 'unfinished') return finished === false
   return errandsWithFlows === 'all' || typeof finished === 'boolean'
 }
@@ -212,7 +212,7 @@ const quietFlowClasses: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: '
 
 /** A finished errand offers only flows that are meant for it, and that move it to another phase. */
 function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finished }: ErrandDataInfo): boolean {
-  if (!screenForm().flowsDependOnFinished) return true
+  if (!screenBehaviour().flowsDependOnFinished) return true
   if (!finished) return forFinishedPhase !== true
   return forFinishedPhase === true && !Object.hasOwn(quietFlowClasses, flowActionType)
 }
@@ -260,7 +260,7 @@ function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
 /** Opens the comments of the errand. If the user has come from there, goes back instead, without loading them again. */
 function openComments(errandId: number): void {
   const cameFromComments = document.getElementById('pageErrand')?.getAttribute('prevpage') === 'pageComments'
-  if (cameFromComments && screenForm().returnsToComments) {
+  if (cameFromComments && screenBehaviour().returnsToComments) {
     activatePage('pageComments', undefined, true)
     return
   }

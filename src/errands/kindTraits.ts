@@ -8,7 +8,7 @@ import { formatStoredDate } from '../components/forms/dateFieldValue.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { formatDateTime, formatDecimal } from '../core/format/values.ts'
 import { locale } from '../core/locale.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 
 export interface KindTraits {
   /** Whether the output values are the texts of the choices. In other kinds, the output value replaces the label. */
@@ -58,7 +58,7 @@ const traitsByKind = new Map(
 export const traitsOf = (valueType: string): KindTraits => traitsByKind.get(valueType) ?? {}
 
 function headerText(searchableValue: string, { outputValue, errandValue }: ArticleCell): string {
-  if (!errandsForm().showsHeadersInCells) return searchableValue
+  if (!errandsBehaviour().showsHeadersInCells) return searchableValue
   const heading = parseFormattedText(String(outputValue ?? '')).textContent
   return heading || searchableValue || errandValue.value || ''
 }
@@ -77,11 +77,11 @@ function formatTime(format: (time: Date) => string): (milliseconds: string) => s
 }
 
 function dateTimeText(milliseconds: string): string {
-  return errandsForm().formatsDateTimes ? formatTime(formatDateTime)(milliseconds) : milliseconds
+  return errandsBehaviour().formatsDateTimes ? formatTime(formatDateTime)(milliseconds) : milliseconds
 }
 
 function yesNoText(searchableValue: string, { errandValue }: ArticleCell): string {
-  if (!errandsForm().translatesYesNoCells) return searchableValue
+  if (!errandsBehaviour().translatesYesNoCells) return searchableValue
   const { yes, no } = locale.msgMobileCommon.input
   const value = String(errandValue.value)
   if (value === 'true') return yes
@@ -110,7 +110,7 @@ const entityKinds = new Set([
 
 /** Returns the kind by which a field is built. An entity is a choice of one or several, depending on its extras. */
 export function resolveKind({ valueType, extras }: ErrandField): string {
-  const isChoice = errandsForm().buildsEntitiesAsChoices && entityKinds.has(valueType)
+  const isChoice = errandsBehaviour().buildsEntitiesAsChoices && entityKinds.has(valueType)
   if (!isChoice) return valueType
   return typeInExtras(extras) === 'MULTISELECT' ? 'MULTISELECT' : 'SELECT'
 }

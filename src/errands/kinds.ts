@@ -18,7 +18,7 @@ import {
   yearWidget,
 } from './entryFields.ts'
 import { errandCreator } from './errandCreator.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { Field } from './field.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
 import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
@@ -69,12 +69,12 @@ export function buildField(field: Field, clearRow: () => void): void {
 }
 
 function buildLongTextField(field: Field): void {
-  const isEditableDiv = errandsForm().longTextWidget === 'editableDiv'
+  const isEditableDiv = errandsBehaviour().longTextWidget === 'editableDiv'
   buildEntryField(field, isEditableDiv ? editableDivWidget : textAreaWidget)
 }
 
 function buildDateTimeField(field: Field): void {
-  if (errandsForm().hasDateTimeFields) buildEntryField(field, createDateWidget('datetime-local'))
+  if (errandsBehaviour().hasDateTimeFields) buildEntryField(field, createDateWidget('datetime-local'))
 }
 
 function buildHeader(field: Field, newHeader: typeof newHeader1): void {
@@ -89,7 +89,7 @@ function buildHeader(field: Field, newHeader: typeof newHeader1): void {
 
 function headerTextsOf({ label, options }: Field): { heading: string; textBelow?: string } {
   // Here, the output value has already replaced the label.
-  if (errandsForm().headerWithValue === 'value') return { heading: label }
+  if (errandsBehaviour().headerWithValue === 'value') return { heading: label }
   const heading = translateLabel(options.label)
   return typeof options.outputValue === 'string'
     ? { heading, textBelow: translateLabel(options.outputValue) }
@@ -115,7 +115,7 @@ function buildErrorReportButton({ row, context }: Field): void {
     errorReportHandler(handler, 'referenceTypeData', fieldValues)
   }
   errorReportHandler(handler, 'init', {
-    ...(errandsForm().linksErrorReports ? creator : {}),
+    ...(errandsBehaviour().linksErrorReports ? creator : {}),
     beforeOnClick: copyFieldValues,
   })
 }

@@ -6,12 +6,12 @@
 import { getScriptedLabelValue } from '../components/frame/loadPageContainer.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 
 /** Returns a label from the server in the user's language. Some servers send a label such as "2024" as a number. */
 export function translateLabel(label: string | number | null | undefined): string {
   const text = String(label ?? '')
-  return errandsForm().hasTranslatedLabels ? (getScriptedLabelValue(text) ?? '') : text
+  return errandsBehaviour().hasTranslatedLabels ? (getScriptedLabelValue(text) ?? '') : text
 }
 
 /** Adds the mark of a required field to a translated label. */

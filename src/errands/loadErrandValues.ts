@@ -137,7 +137,8 @@ function fetchDataForReload(
   const errandState = errandStateOf(errand.id)
   const { saveCount } = errandState
   const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
-  // The caller's list of fields can be older than the last edit in the previous card, so the fields are requested again.
+  // The caller's list of fields can be older than the last edit in the previous card, so the fields are requested
+  // again.
   const fetchCurrentFields = () => fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
 
   const { result, succeed, fail } = deferred<CardData>()

@@ -21,7 +21,7 @@ import type { ArticleField } from './articleField.ts'
 import { type CellSaver, CellSaverWithOkButton, ImmediateCellSaver } from './cellSavers.ts'
 import { dependsOn } from './dependentFields.ts'
 import { errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type FieldOptions, valueTypeIdsIn } from './field.ts'
 import { createFieldRefresher } from './fieldRefresher.ts'
 import { reportFailure, saveAllEdits, type Value } from './saving.ts'
@@ -53,7 +53,7 @@ export function openRowEditor(articleField: ArticleField, rowIndex: number, rowN
   const layout = newTableLayout(popup(editor, 'content'), { styleClass: 'fixed' })
   layout.style.width = 'calc(100% - 1em)'
   const cellSaver =
-    errandsForm().rowEditorSaves === 'immediately'
+    errandsBehaviour().rowEditorSaves === 'immediately'
       ? new ImmediateCellSaver(articleField, editor)
       : new CellSaverWithOkButton(articleField, editor, buttons)
   const editedRow = { articleField, rowIndex, editor, cellSaver }
@@ -152,7 +152,7 @@ function fetchCells(
 
 function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
   const { field, table } = editedRow.articleField
-  const { hasDeleteFlags } = errandsForm()
+  const { hasDeleteFlags } = errandsBehaviour()
   const isHidden = hasDeleteFlags && !table.displayDeleteButtonInMobileApplication
   if (field.isReadonly || isHidden) return
   const deleteButton = newButton(buttons, {

@@ -14,7 +14,7 @@ import { locale } from '../core/locale.ts'
 import { retryIfLost } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
 import { errandStateOf } from './errandState.ts'
-import { errandsForm } from './errandsForm.ts'
+import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { KindTraits } from './kindTraits.ts'
 import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
@@ -90,7 +90,7 @@ export function saveEdit(field: SavedField, edit: Edit): void {
 }
 
 function raiseSaved({ content, valueTypeId }: SavedField, isFirstValue: boolean): void {
-  const isUpdate = errandsForm().eventsDistinguishUpdates && !isFirstValue
+  const isUpdate = errandsBehaviour().eventsDistinguishUpdates && !isFirstValue
   const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
   raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
 }
@@ -164,7 +164,7 @@ export function reportFailure(
   const message = format(isValueRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, subject)
   const showMessage = () => {
     if (!isRelevant()) return
-    if (errandsForm().showsFailuresInPopups) showErrorPopup(message)
+    if (errandsBehaviour().showsFailuresInPopups) showErrorPopup(message)
     else alert(message)
   }
   errandStateOf(errandId).runUnlessDeleted(() => runAfterTyping(showMessage))

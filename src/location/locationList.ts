@@ -13,7 +13,7 @@ import { componentState } from '../core/componentState.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
 import { type LoadTracker, trackLoads } from '../core/trackLoads.ts'
-import { locationForm } from './locationForm.ts'
+import { locationBehaviour } from './locationBehaviour.ts'
 import type { NodeData } from './nodeData.ts'
 import { loadNodeLinks, type NodeLink } from './nodeLinks.ts'
 
@@ -63,7 +63,7 @@ async function loadItems(list: HTMLElement, isLatestLoad: () => boolean): Promis
 }
 
 function isSameNode(a: NodeData, b: NodeData): boolean {
-  const isSameNavigation = !locationForm().comparesNavigationIds || sameId(a.navigationId, b.navigationId)
+  const isSameNavigation = !locationBehaviour().comparesNavigationIds || sameId(a.navigationId, b.navigationId)
   return a.nodeTypeId === b.nodeTypeId && sameId(a.nodeId, b.nodeId) && isSameNavigation
 }
 

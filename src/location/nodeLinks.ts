@@ -8,7 +8,7 @@ import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { buildNavigationNodeName } from '../core/names.ts'
 import { sendInOrder } from '../core/sendInOrder.ts'
-import { legacyDataSources, locationForm } from './locationForm.ts'
+import { legacyDataSources, locationBehaviour } from './locationBehaviour.ts'
 import { isNavigationFolder, type NodeData, type StoredNodeType } from './nodeData.ts'
 
 /** A link to the parent or to a child of the current node. */
@@ -81,18 +81,18 @@ function childRequestsForFolder(folder: NodeData): LinksRequest[] {
 }
 
 function fetchChildFolders({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
-  return locationForm().foldersNeedNavigationId
+  return locationBehaviour().foldersNeedNavigationId
     ? fetchList(navigationFolder.children.get, navigationId, nodeId, { orderBy: 'name' })
     : fetchList(legacyDataSources.navigationFolder.children.get, nodeId, { orderBy: 'name' })
 }
 
 function fetchBuildingsInFolder({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
-  const query = locationForm().foldersNeedNavigationId ? { navigationId, orderBy: 'name' } : { orderBy: 'name' }
+  const query = locationBehaviour().foldersNeedNavigationId ? { navigationId, orderBy: 'name' } : { orderBy: 'name' }
   return fetchList(navigationFolder.buildings.get, nodeId, query)
 }
 
 async function loadParentOfFolder({ nodeId, navigationId }: NodeData): Promise<LinksResponse> {
-  if (locationForm().folderParentType === 'folderOrNavigation') {
+  if (locationBehaviour().folderParentType === 'folderOrNavigation') {
     const { parent } = legacyDataSources.navigationFolder.nodes
     return loadParentLink(callServer(parent.get, nodeId, undefined), navigationId)
   }

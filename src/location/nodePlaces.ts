@@ -3,7 +3,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, valueOrUndefined } from '../core/deferred.ts'
-import { legacyDataSources, locationForm } from './locationForm.ts'
+import { legacyDataSources, locationBehaviour } from './locationBehaviour.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 
@@ -47,7 +47,7 @@ function requestBuilding(id: number): Promise<PlacesResponse> {
 }
 
 async function requestPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<PlacesResponse[]> {
-  if (locationForm().folderZoomTarget === 'descendantBuildings') {
+  if (locationBehaviour().folderZoomTarget === 'descendantBuildings') {
     const { descendants } = legacyDataSources.navigationFolder.buildings
     return [await valueOrUndefined(fetchList(descendants.get, folder.nodeId, undefined))]
   }

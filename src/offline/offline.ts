@@ -7,10 +7,10 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
 import { runIfFunction } from '../core/callbacks.ts'
 import { framework } from '../core/framework.ts'
-import { formAt } from '../core/versions.ts'
+import { behaviourAt } from '../core/versions.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'
 
-interface OfflineForm {
+interface OfflineBehaviour {
   /** How often the network is checked, in milliseconds. */
   networkCheckInterval: number
   /**
@@ -22,8 +22,8 @@ interface OfflineForm {
   hasForceDownload: boolean
 }
 
-const offlineForm = () =>
-  formAt<OfflineForm>(
+const offlineBehaviour = () =>
+  behaviourAt<OfflineBehaviour>(
     {
       '1.35': {
         networkCheckInterval: 2000,
@@ -59,7 +59,7 @@ export const offline = {
   _forceOffline: false,
   _forceOnline: false,
   _syncTimerInMs: 5000,
-  _syncTimerNetworkStatusInMs: offlineForm().networkCheckInterval,
+  _syncTimerNetworkStatusInMs: offlineBehaviour().networkCheckInterval,
   _syncDownloadTimerInMs: 10_000,
   _updateQueueTimerInMs: 200,
   /** Set by the handler while it uploads changes. */
@@ -72,7 +72,7 @@ export const offline = {
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
-    const schedule = offlineForm().usesIntervals ? setInterval : setTimeout
+    const schedule = offlineBehaviour().usesIntervals ? setInterval : setTimeout
     schedule(handler.sync.bind(handler), offline._syncTimerInMs)
     schedule(downloadRegularly, offline._syncDownloadTimerInMs)
     schedule(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
@@ -108,7 +108,7 @@ export const offline = {
   /** Sends a ping and updates the icons. They show the state before the ping: its result is shown at the next check. */
   checkNetworkStatus(): void {
     const isOnline = offline.isOnline()
-    const { networkIconSelector, usesIntervals } = offlineForm()
+    const { networkIconSelector, usesIntervals } = offlineBehaviour()
     ping()
     for (const element of findIconContainers(networkIconSelector)) {
       networkStatusHeader(element, 'setNetworkStatus', isOnline)
@@ -123,7 +123,7 @@ export const offline = {
       const hasWaitingChanges = Object.keys(waitingChanges ?? {}).length > 0
       const isTransferring = offline._uploadIsActive === true || offline._downloadIsActive === true
       const isOnline = offline.isOnline()
-      for (const element of findIconContainers(offlineForm().syncIconSelector)) {
+      for (const element of findIconContainers(offlineBehaviour().syncIconSelector)) {
         networkStatusHeader(element, 'setSyncStatus', isOnline, isTransferring, hasWaitingChanges)
       }
     })
@@ -134,7 +134,7 @@ export const offline = {
     offline.refreshSyncStatus()
   },
 
-  ...(offlineForm().hasForceDownload && {
+  ...(offlineBehaviour().hasForceDownload && {
     /** Downloads new data now. Without a network, only calls back. */
     forceDownloadLightSync(onComplete?: () => void): void {
       if (offline.isOnline()) download(() => runIfFunction(onComplete))
@@ -171,7 +171,7 @@ function download(onEnd: () => void): void {
 /** Downloads new data if there is a network. Schedules the next download if the framework version has no intervals. */
 function downloadRegularly(): void {
   const scheduleNextDownload = () => {
-    if (!offlineForm().usesIntervals) setTimeout(downloadRegularly, offline._syncDownloadTimerInMs)
+    if (!offlineBehaviour().usesIntervals) setTimeout(downloadRegularly, offline._syncDownloadTimerInMs)
   }
   if (offline.isOnline()) download(scheduleNextDownload)
   else scheduleNextDownload()
@@ -179,7 +179,7 @@ function downloadRegularly(): void {
 
 function checkUpdateQueue(): void {
   const handler = getOfflineDataHandler()
-  if (offlineForm().usesIntervals) handler.checkUpdateQueue()
+  if (offlineBehaviour().usesIntervals) handler.checkUpdateQueue()
   else handler.checkUpdateQueue(() => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs))
 }
 

@@ -4,7 +4,7 @@
  */
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import { formAt } from '../core/versions.ts'
+import { behaviourAt } from '../core/versions.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'
 
 export type Destination = 'server' | 'handler'
@@ -23,15 +23,15 @@ export interface OfflineCall {
   preferredDestination: Destination | undefined
 }
 
-interface RoutingForm {
+interface RoutingBehaviour {
   /** Whether a call goes to the server if there is a network. */
   usesServer(preferredDestination: Destination | undefined): boolean
   /** Whether the console shows how long the handler took for each response. */
   logsDuration: boolean
 }
 
-const routingFormOf = (framework: Framework) =>
-  formAt<RoutingForm>(
+const routingBehaviourOf = (framework: Framework) =>
+  behaviourAt<RoutingBehaviour>(
     {
       '1.35': { usesServer: preferredDestination => preferredDestination === 'server', logsDuration: true },
       '2.0': { logsDuration: false },
@@ -43,7 +43,7 @@ const routingFormOf = (framework: Framework) =>
 
 /** Returns a function that passes each call on to the server or the handler. */
 export function createRouter(framework: Framework, isOnline: () => boolean): (call: OfflineCall) => void {
-  const { usesServer, logsDuration } = routingFormOf(framework)
+  const { usesServer, logsDuration } = routingBehaviourOf(framework)
   return call => {
     const { callServer, isWrite, preferredDestination } = call
     // If a new change went directly to the server, older ones would arrive later and overwrite it.

@@ -7,7 +7,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import { expectContent, expectList } from '../catalogue/responseContent.ts'
 import { listen } from '../core/events.ts'
 import type { Bench, Example } from '../core/example.ts'
-import { blockForm } from './block/blockForm.ts'
+import { blockBehaviour } from './block/blockBehaviour.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
 import type { HostData } from './block/hostData.ts'
@@ -18,7 +18,7 @@ const query = new URLSearchParams(location.search)
 const buildingId = Number(query.get('building') ?? 1)
 const floorId = query.get('floor') ?? '3'
 
-const { missingMethods } = blockForm()
+const { missingMethods } = blockBehaviour()
 
 const { building, floor } = dataSources
 const floorQuery = {

@@ -3,7 +3,7 @@
 import { publish } from '../core/library/publish.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
-import { buildingForm } from './building/buildingForm.ts'
+import { buildingBehaviour } from './building/buildingBehaviour.ts'
 import { gBuildingScene, newGBuildingScene } from './building/gBuildingScene.ts'
 import { gBuildingSceneViewMode } from './building/viewModes.ts'
 import { cameraType } from './core/cameras.ts'
@@ -25,7 +25,9 @@ import { gBuildingSceneModelObjType } from './model/graphModel.ts'
 import './model/extendedGlyphs.ts'
 
 /** The object types without those that were added after the page's framework version. */
-const objTypes = Object.entries(gBuildingSceneModelObjType).filter(([, objType]) => objType <= buildingForm.lastObjType)
+const objTypes = Object.entries(gBuildingSceneModelObjType).filter(
+  ([, objType]) => objType <= buildingBehaviour.lastObjType,
+)
 
 publish({
   ...circleFunctionsForScripts,

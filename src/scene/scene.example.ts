@@ -6,7 +6,7 @@
 import { elementsOf } from '../core/component.ts'
 import { type EventName, listen } from '../core/events.ts'
 import type { Bench, Example } from '../core/example.ts'
-import { buildingForm } from './building/buildingForm.ts'
+import { buildingBehaviour } from './building/buildingBehaviour.ts'
 import { gBuildingScene, newGBuildingScene } from './building/gBuildingScene.ts'
 import { gBuildingSceneViewMode } from './building/viewModes.ts'
 import { createSceneExamplePage, type SceneExamplePage } from './examplePage.ts'
@@ -25,7 +25,7 @@ const entities = ['workspace', 'component', 'door', 'window'] as const
 type Entity = (typeof entities)[number]
 
 /** The colours of doors and windows and the gizmo were added in framework 2.5. */
-const hasOpeningColors = !buildingForm.missingMethods.includes('setDoorTopColor')
+const hasOpeningColors = !buildingBehaviour.missingMethods.includes('setDoorTopColor')
 
 export default {
   title: 'Building scene',

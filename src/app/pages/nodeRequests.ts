@@ -14,7 +14,7 @@ import type {
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { chainResult, failedResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
-import { legacyDataSources, locationForm } from '../../location/locationForm.ts'
+import { legacyDataSources, locationBehaviour } from '../../location/locationBehaviour.ts'
 import type { NodeOrSelection } from '../currentNode.ts'
 import { dataSources } from '../dataSources.ts'
 import { type InfoValues, mergeWorkspaces } from './mergeWorkspaces.ts'
@@ -63,7 +63,7 @@ const legacyFolder = legacyDataSources.navigationFolder
 export const info = byNodeType<InfoValues>({
   navigation: node => fetchContent(navigation.info.get, idOf(node), undefined),
   navigationFolder: node =>
-    locationForm().foldersNeedNavigationId
+    locationBehaviour().foldersNeedNavigationId
       ? fetchContent(navigationFolder.info.get, idOf(node), node.navigationId, undefined)
       : fetchContent(legacyFolder.info.get, idOf(node), undefined),
   building: node => fetchContent(building.info.get, idOf(node), undefined),
@@ -89,7 +89,7 @@ export const extraCleaningServices = byNodeType<WorkspaceClassification[]>({
 
 const personsOutsideWorkspaces = {
   navigation: createListRequest(navigation.persons.placed.get),
-  navigationFolder: locationForm().foldersNeedNavigationId
+  navigationFolder: locationBehaviour().foldersNeedNavigationId
     ? (node: NodeOrSelection, query?: Query) =>
         fetchList(navigationFolder.persons.placed.get, idOf(node), node.navigationId, query)
     : createListRequest(legacyFolder.persons.placed.get),

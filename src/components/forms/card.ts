@@ -7,7 +7,7 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
@@ -38,15 +38,15 @@ const statusClasses: Record<string, string> = {
 }
 const typeClasses: Record<string, string> = { link: 'isLink', option: 'isOption' }
 
-interface CardForm {
+interface CardBehaviour {
   canBeHighlighted: boolean
   supportsThumbnail: boolean
   /** Whether the card has an element for a coloured corner, which is visible while the card has the class `unread`. */
   supportsUnreadMarker: boolean
 }
 
-const cardForm = () =>
-  formAt<CardForm>(
+const cardBehaviour = () =>
+  behaviourAt<CardBehaviour>(
     {
       '1.36': { canBeHighlighted: true, supportsThumbnail: false, supportsUnreadMarker: false },
       '2.5': { canBeHighlighted: false, supportsThumbnail: true, supportsUnreadMarker: true },
@@ -66,7 +66,7 @@ export const card = registerComponent(
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
       startLifetime(element, signal => {
-        if (cardForm().supportsUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
+        if (cardBehaviour().supportsUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
         const table = newTableLayout(null, { styleClass: 'fixed' })
         appendUntilLifetimeEnds(element, signal, table)
         addBars(element, table, options)
@@ -84,7 +84,7 @@ export const card = registerComponent(
     setUp: 'always',
     nullableOptions: ['actionButtonPosition'],
     destroy: false,
-    missingMethods: () => (cardForm().canBeHighlighted ? [] : ['toggleHighlight']),
+    missingMethods: () => (cardBehaviour().canBeHighlighted ? [] : ['toggleHighlight']),
   },
 )
 
@@ -106,7 +106,7 @@ function addBars(element: HTMLElement, table: HTMLElement, options: CardOptions)
     columnCount++
   }
 
-  if (thumbnail && cardForm().supportsThumbnail) {
+  if (thumbnail && cardBehaviour().supportsThumbnail) {
     element.classList.add('hasThumbnail')
     addBar('thumbnailBar', newThumbnail(thumbnail))
   }

@@ -7,20 +7,20 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { factoryFor, type Options } from '../elements.ts'
 import { type DateDisplay, type Timestamp, toDateFieldValue } from './dateFieldValue.ts'
 import { type FieldOptions, setUpField } from './field.ts'
 
 export type InputDateOptions = FieldOptions & Options<{ value: Timestamp; display: DateDisplay }>
 
-interface DateForm {
+interface DateBehaviour {
   /** The supported values of the option `display`. Any other value counts as `date`. */
   supportedDisplays: DateDisplay[]
 }
 
-const dateForm = () =>
-  formAt<DateForm>(
+const dateBehaviour = () =>
+  behaviourAt<DateBehaviour>(
     {
       '1.22': { supportedDisplays: ['date'] },
       '1.26': { supportedDisplays: ['date', 'month'] },
@@ -51,7 +51,7 @@ export const inputDate = registerComponent(
     init(element, { display = element.getAttribute('type') as DateDisplay, ...options }: InputDateOptions = {}) {
       const field = element as HTMLInputElement
       setUpField(field, 'inputDate', options)
-      field.setAttribute('type', dateForm().supportedDisplays.includes(display) ? display : 'date')
+      field.setAttribute('type', dateBehaviour().supportedDisplays.includes(display) ? display : 'date')
       const isPlainTextField = field.type === 'text'
       if (isPlainTextField) field.placeholder = locale.msgMobileCommon.monthFormatValue
       field.addEventListener('keydown', openPickerByKey)

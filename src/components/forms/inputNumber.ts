@@ -5,7 +5,7 @@
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { factoryFor, type Options } from '../elements.ts'
 import { type FieldOptions, setUpField } from './field.ts'
 import { fieldValue } from './inputText.ts'
@@ -21,13 +21,13 @@ export type InputNumberOptions = FieldOptions &
 
 const digitsPattern = '[0-9]*'
 
-interface NumberForm {
+interface NumberBehaviour {
   /** The attribute `pattern` of the field: none, one that allows only digits, or the one in the option `pattern`. */
   patternSource: 'none' | 'digits' | 'option'
 }
 
-const numberForm = () =>
-  formAt<NumberForm>(
+const numberBehaviour = () =>
+  behaviourAt<NumberBehaviour>(
     { '1.22': { patternSource: 'none' }, '1.23': { patternSource: 'digits' }, '1.35': { patternSource: 'option' } },
     framework,
   )
@@ -61,7 +61,7 @@ export const inputNumber = registerComponent(
 export const newInputNumber = factoryFor<InputNumberOptions>(inputNumber, 'input')
 
 function setPattern(field: HTMLElement, patternOption: string | undefined): void {
-  const { patternSource } = numberForm()
+  const { patternSource } = numberBehaviour()
   if (patternSource === 'digits') field.setAttribute('pattern', digitsPattern)
   if (patternSource === 'option') {
     field.setAttribute('pattern', patternOption ?? field.getAttribute('pattern') ?? digitsPattern)

@@ -9,7 +9,7 @@ import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { getRecord, putRecord } from '../../core/records.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { childWithClass, div, factoryFor, type Options } from '../elements.ts'
 import { parseFormattedText } from '../markup.ts'
 import { newPopup, popup } from '../overlays/popup.ts'
@@ -50,7 +50,7 @@ declare module '../../core/records.ts' {
   }
 }
 
-interface SelectForm {
+interface SelectBehaviour {
   /** Whether the list of options replaces a part of the page. Otherwise, it opens in a popup. */
   opensInPage: boolean
   restoresScroll: boolean
@@ -59,8 +59,8 @@ interface SelectForm {
   rowLayout: RowLayout
 }
 
-const selectForm = () =>
-  formAt<SelectForm>(
+const selectBehaviour = () =>
+  behaviourAt<SelectBehaviour>(
     {
       '1.22': { opensInPage: true, restoresScroll: false, okLabel: 'ok', rowLayout: 'spans' },
       '1.32': { restoresScroll: true, okLabel: 'Ok' },
@@ -178,12 +178,12 @@ function newTextLine(option: SelectOption | undefined): HTMLElement {
 }
 
 function openOptions(select: HTMLElement): void {
-  const openList = selectForm().opensInPage ? openListInPage : openListInPopup
+  const openList = selectBehaviour().opensInPage ? openListInPage : openListInPopup
   openOptionsState.startLifetime(select, signal => openList(select, signal))
 }
 
 function openListInPage(select: HTMLElement, signal: AbortSignal): OpenOptions {
-  const { restoresScroll, okLabel } = selectForm()
+  const { restoresScroll, okLabel } = selectBehaviour()
   const container = openContainerInPage(select, settingsOf(select), restoresScroll, signal)
   const list = newListFor(select, container)
   const closeAndSubmit = () => {
@@ -195,7 +195,7 @@ function openListInPage(select: HTMLElement, signal: AbortSignal): OpenOptions {
 }
 
 function openListInPopup(select: HTMLElement, signal: AbortSignal): OpenOptions {
-  const okButton = newButton(null, { label: selectForm().okLabel, onClick: () => inputSelect(select, 'submit') })
+  const okButton = newButton(null, { label: selectBehaviour().okLabel, onClick: () => inputSelect(select, 'submit') })
   const popupElement = newPopup({
     id: select.id,
     headerLabel: popupHeaderOf(select),
@@ -218,7 +218,7 @@ function popupHeaderOf(select: HTMLElement): string {
 }
 
 function newListFor(select: HTMLElement, container: HTMLElement): OptionList {
-  const { filterLabel, rowLayout } = selectForm()
+  const { filterLabel, rowLayout } = selectBehaviour()
   return newOptionList(container, {
     filterId: `search_${select.id}`,
     filterLabel,

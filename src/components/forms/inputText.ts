@@ -1,7 +1,7 @@
 /** A text field with a single line. */
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import type { Options } from '../elements.ts'
 import { type FieldOptions, setUpField, textFieldFactoryFor } from './field.ts'
 
@@ -16,13 +16,13 @@ export type InputTextOptions = FieldOptions &
     name: string
   }>
 
-interface TextForm {
+interface TextBehaviour {
   /** The names of the options that are set as attributes of the field. */
   attributeOptions: ('placeholder' | 'type' | 'name')[]
 }
 
-const textForm = () =>
-  formAt<TextForm>(
+const textBehaviour = () =>
+  behaviourAt<TextBehaviour>(
     {
       '1.22': { attributeOptions: [] },
       '1.28': { attributeOptions: ['placeholder'] },
@@ -48,7 +48,7 @@ export const inputText = registerComponent(
     init(field, options: InputTextOptions = {}) {
       setUpField(field, 'inputText', options)
       field.setAttribute('type', 'text')
-      for (const name of textForm().attributeOptions) {
+      for (const name of textBehaviour().attributeOptions) {
         if (options[name]) field.setAttribute(name, options[name])
       }
       if (options.value) fieldValue.write(field, options.value)

@@ -9,7 +9,7 @@ import { formatTimeLength } from '../../core/format/durations.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
 import { mergeOptions } from '../../core/options.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
@@ -37,14 +37,14 @@ const halfHour = 30 * minute
 /** The milliseconds between the last change and the call of `onSubmit`. */
 const submitDelay = 500
 
-interface TimerForm {
+interface TimerBehaviour {
   /** The longest duration, unless the option `maxValue` is given. */
   maxDuration: number
   supportsReadonly: boolean
 }
 
-const timerForm = () =>
-  formAt<TimerForm>(
+const timerBehaviour = () =>
+  behaviourAt<TimerBehaviour>(
     {
       '1.36': { maxDuration: 12 * hour, supportsReadonly: false },
       '2.1': { supportsReadonly: true },
@@ -84,7 +84,7 @@ export const timerCheck = registerComponent(
   'timerCheck',
   {
     init(element, newOptions: TimerCheckOptions = {}) {
-      const { maxDuration, supportsReadonly } = timerForm()
+      const { maxDuration, supportsReadonly } = timerBehaviour()
       const earlierOptions = hasState(element) ? stateOf(element).options : { minValue: 0, maxValue: maxDuration }
       const options = mergeOptions(earlierOptions, newOptions)
       if (options.id) element.id = options.id
@@ -176,7 +176,7 @@ function newDurationSelect({ minValue, maxValue }: Timer['options']): HTMLSelect
   const select = document.createElement('select')
   select.className = 'hiddenSelect'
   select.setAttribute('aria-label', locale.msgMobileCommon.screenReader.duration)
-  const maxDuration = maxValue ?? timerForm().maxDuration
+  const maxDuration = maxValue ?? timerBehaviour().maxDuration
   for (let duration = (minValue ?? 0) + halfHour; duration <= maxDuration; duration += halfHour) {
     select.append(new Option(formatDuration(duration), String(duration)))
   }

@@ -6,20 +6,20 @@ import './networkStatusHeader.css'
 import { registerComponent } from '../../core/component.ts'
 import { framework } from '../../core/framework.ts'
 import { locale } from '../../core/locale.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { div } from '../elements.ts'
 import { newMessageBox } from '../overlays/messageBox.ts'
 import { makePressable } from '../pressable.ts'
 
-interface NetworkStatusForm {
+interface NetworkStatusBehaviour {
   networkIconClass: string
   syncIconClass: string
   /** Whether the icons follow the header's label. Otherwise they are at the end of the header. */
   iconsFollowLabel: boolean
 }
 
-const networkStatusForm = () =>
-  formAt<NetworkStatusForm>(
+const networkStatusBehaviour = () =>
+  behaviourAt<NetworkStatusBehaviour>(
     {
       '1.22': { networkIconClass: 'networkStatusHolder', syncIconClass: 'syncStatusHolder', iconsFollowLabel: false },
       '2.5': { networkIconClass: 'networkStatusHolders', syncIconClass: 'syncStatusHolders', iconsFollowLabel: true },
@@ -75,7 +75,7 @@ export const networkStatusHeader = registerComponent(
   'networkStatusHeader',
   {
     init(header) {
-      const { networkIconClass, syncIconClass, iconsFollowLabel } = networkStatusForm()
+      const { networkIconClass, syncIconClass, iconsFollowLabel } = networkStatusBehaviour()
       const networkIcon = div(`${networkIconClass} networkStatusOnline`)
       const syncIcon = newSyncIcon(syncIconClass)
       const label = header.querySelector('div[data-role="pageHeaderLabel"]')
@@ -85,10 +85,10 @@ export const networkStatusHeader = registerComponent(
     },
     setNetworkStatus(element, isOnline: boolean) {
       if (typeof isOnline !== 'boolean') return
-      setNetworkState(element.querySelector(`.${networkStatusForm().networkIconClass}`), isOnline)
+      setNetworkState(element.querySelector(`.${networkStatusBehaviour().networkIconClass}`), isOnline)
     },
     setSyncStatus(element, isOnline: boolean, isActive: boolean, hasSyncData: boolean) {
-      const icon = element.querySelector(`.${networkStatusForm().syncIconClass}`)
+      const icon = element.querySelector(`.${networkStatusBehaviour().syncIconClass}`)
       if (isActive === true) setSyncState(icon, 'syncActive')
       else if (isOnline === false && hasSyncData === true) setSyncState(icon, 'syncOffline')
       else if (isActive === false) setSyncState(icon, 'syncInactive')

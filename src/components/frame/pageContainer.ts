@@ -9,7 +9,7 @@ import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { childrenWithRole, childWithClass, div, keepFocus } from '../elements.ts'
 import { ignoreTaps } from '../pressable.ts'
 import { page, pageContent } from './page.ts'
@@ -26,7 +26,7 @@ declare module '../../core/events.ts' {
   }
 }
 
-interface PageContainerForm {
+interface PageContainerBehaviour {
   /** Whether headers with `data-networkstatus="true"` show the network status. */
   supportsNetworkStatus: boolean
   /** Whether the attribute `prevpage` of a page names the page from which it was opened. */
@@ -35,8 +35,8 @@ interface PageContainerForm {
   reportsOldPage: boolean
 }
 
-const pageContainerForm = () =>
-  formAt<PageContainerForm>(
+const pageContainerBehaviour = () =>
+  behaviourAt<PageContainerBehaviour>(
     {
       '1.7': { supportsNetworkStatus: false, remembersPreviousPage: false, reportsOldPage: false },
       '1.22': { supportsNetworkStatus: true },
@@ -92,7 +92,7 @@ function openPage(container: HTMLElement, pageName: string, isGoingBack: boolean
   const oldPageName = nameOf(getCurrentPage(container))
   const newPage = findPage(container, pageName)
   if (!newPage) console.error(`There is no page named ${pageName}.`)
-  const { remembersPreviousPage, reportsOldPage } = pageContainerForm()
+  const { remembersPreviousPage, reportsOldPage } = pageContainerBehaviour()
   if (oldPageName && !isGoingBack && remembersPreviousPage) newPage?.setAttribute('prevpage', oldPageName)
   changePage(container, pageName, newPage, chooseTransition(oldPageName, pageName))
   raise(container, 'pageActivated', reportsOldPage ? { pageName, oldPageName } : { pageName })
@@ -304,7 +304,7 @@ export const pageContainer = registerComponent(
       const headers = childrenWithRole(container, 'pageHeader')
       for (const header of headers) {
         const showsNetworkStatus = header.getAttribute('data-networkstatus') === 'true'
-        pageHeader(header, 'init', showsNetworkStatus && pageContainerForm().supportsNetworkStatus)
+        pageHeader(header, 'init', showsNetworkStatus && pageContainerBehaviour().supportsNetworkStatus)
       }
       state.headers = detachBars(headers)
       const footers = childrenWithRole(container, 'pageFooter')

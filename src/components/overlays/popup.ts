@@ -9,7 +9,7 @@ import { registerComponent } from '../../core/component.ts'
 import { listen } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { generateElementId } from '../../core/siblings.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, childWithClass, div, newDiv, show } from '../elements.ts'
 import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
 import {
@@ -39,14 +39,14 @@ export interface PopupOptions {
   enableFooter?: boolean
 }
 
-interface PopupForm {
+interface PopupBehaviour {
   /** Whether `hasCloseButton` and `hasFooter` are set. The style sheets of organisations use these classes. */
   setsPartClasses: boolean
   canBeHidden: boolean
 }
 
-const popupForm = () =>
-  formAt<PopupForm>(
+const popupBehaviour = () =>
+  behaviourAt<PopupBehaviour>(
     {
       '1.34': { setsPartClasses: false, canBeHidden: false },
       '1.35': { setsPartClasses: true, canBeHidden: true },
@@ -67,7 +67,7 @@ function newHeader(element: HTMLElement, options: PopupOptions): HTMLElement {
   }
   if (headerLabel != null) newDiv(header, { styleClass: 'label' }).textContent = headerLabel
   if (closeButton) {
-    if (popupForm().setsPartClasses) header.classList.add('hasCloseButton')
+    if (popupBehaviour().setsPartClasses) header.classList.add('hasCloseButton')
     header.append(newWindowButton('close', () => popup(element, 'close')))
   }
   return header
@@ -117,7 +117,7 @@ export const popup = registerComponent(
       }
       box.append(div('content'))
       if (enableFooter === true || actionButtons) {
-        if (popupForm().setsPartClasses) box.classList.add('hasFooter')
+        if (popupBehaviour().setsPartClasses) box.classList.add('hasFooter')
         box.append(newFooter(element, actionButtons))
       }
       openWindow(element)
@@ -140,7 +140,7 @@ export const popup = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    missingMethods: () => (popupForm().canBeHidden ? [] : ['hide', 'show']),
+    missingMethods: () => (popupBehaviour().canBeHidden ? [] : ['hide', 'show']),
     values: { content },
   },
 )

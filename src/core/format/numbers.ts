@@ -1,6 +1,6 @@
 /**
- * Formats numbers by patterns such as "#,##0.00 kr". "0" stands for a digit that is always shown, "#" for a digit that is
- * only shown if necessary, and "," separates the thousands. All other characters are copied. With "#,###.00", 1234.5
+ * Formats numbers by patterns such as "#,##0.00 kr". "0" stands for a digit that is always shown, "#" for a digit that
+ * is only shown if necessary, and "," separates the thousands. All other characters are copied. With "#,###.00", 1234.5
  * becomes "1,234.50" and 0.5 becomes ".50".
  */
 

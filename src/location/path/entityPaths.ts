@@ -9,7 +9,7 @@ import { registerComponent } from '../../core/component.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
 import { buildComponentName, buildPersonName } from '../../core/names.ts'
-import { locationForm } from '../locationForm.ts'
+import { locationBehaviour } from '../locationBehaviour.ts'
 import { locationPath, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, showPath } from './locationPathItem.ts'
 import { updateNodePath } from './nodePath.ts'
@@ -92,7 +92,7 @@ export const personPath = registerPathComponent('personPath', (strip, personId?:
 })
 
 export const componentPath = registerPathComponent('componentPath', (strip, componentId?: number | null) => {
-  if (!componentId || !locationForm().hasComponentPath) return
+  if (!componentId || !locationBehaviour().hasComponentPath) return
   loadEntityPath(strip, {
     entityId: componentId,
     send: () => fetchContent(dataSources.component.info.get, componentId, undefined),

@@ -3,7 +3,7 @@ import { newElementWithRole } from '../../components/elements.ts'
 import { newIcon } from '../../components/icons.ts'
 import { makePressable } from '../../components/pressable.ts'
 import { registerComponent } from '../../core/component.ts'
-import { locationForm } from '../locationForm.ts'
+import { locationBehaviour } from '../locationBehaviour.ts'
 import type { NodeData, SelectionData } from '../nodeData.ts'
 import { locationPath, rowOf } from './locationPath.ts'
 
@@ -35,7 +35,7 @@ export const locationPathItem = registerComponent(
 
 function createItem({ icon: iconName, label, entity }: PathItem): HTMLElement {
   const item = newElementWithRole('locationPathItem', { 'data-icon': iconName })
-  const showsIcon = iconName !== 'navigationFolder' || locationForm().pathHasFolderIcons
+  const showsIcon = iconName !== 'navigationFolder' || locationBehaviour().pathHasFolderIcons
   if (iconName && showsIcon) item.append(newIcon(iconName))
   item.append(label ?? '(unset)')
   makePressable(item)

@@ -5,7 +5,7 @@ import { fetchContent } from '../../catalogue/serverCalls.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Result } from '../../core/deferred.ts'
 import { sameId } from '../../core/ids.ts'
-import { legacyDataSources, locationForm } from '../locationForm.ts'
+import { legacyDataSources, locationBehaviour } from '../locationBehaviour.ts'
 import { isNavigationFolder, type NodeData, type SelectionData } from '../nodeData.ts'
 import { ignorePathLoads, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
@@ -69,7 +69,7 @@ function fetchNodeAndAscendants(node: NodeData | SelectionData): Result<Navigati
 }
 
 function fetchFolderAndAscendants({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
-  if (locationForm().requestsAscendantInfos) {
+  if (locationBehaviour().requestsAscendantInfos) {
     const { infos } = dataSources.navigationFolder.ascendants
     return fetchContent(infos.get, nodeId, { includeSelf: true, navigationId })
   }
@@ -79,7 +79,7 @@ function fetchFolderAndAscendants({ nodeId, navigationId }: NodeData): Result<Na
 
 function fetchBuildingAndAscendants({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
   const { ascendants } = dataSources.building.nodes
-  return locationForm().requestsAscendantInfos
+  return locationBehaviour().requestsAscendantInfos
     ? fetchContent(ascendants.infos.get, nodeId, { navigationId, includeSelf: true })
     : fetchContent(ascendants.get, nodeId, { includeSelf: true, navigationId })
 }
@@ -125,4 +125,4 @@ function isPathShown(strip: HTMLElement, { nodeTypeId, nodeId }: NodeData | Sele
 }
 
 const showNodePath = (strip: HTMLElement, path: PathItem[]) =>
-  showPath(strip, path, { keepsLeadingItems: locationForm().pathKeepsLeadingItems })
+  showPath(strip, path, { keepsLeadingItems: locationBehaviour().pathKeepsLeadingItems })

@@ -15,7 +15,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { generateElementId } from '../../core/siblings.ts'
 import { resizeCamera, zoomToBox } from '../core/cameraState.ts'
 import type { CameraType } from '../core/cameras.ts'
-import { blockForm } from './blockForm.ts'
+import { blockBehaviour } from './blockBehaviour.ts'
 import { boundsOf, fitCameraToBox, fitCameraToObject, setCameraType } from './cameras.ts'
 import { createComponentIcons, setIconColor } from './componentIcons.ts'
 import { addComponentLabels, removeComponentLabels } from './componentLabels.ts'
@@ -265,7 +265,7 @@ export const blockScene = registerComponent(
   {
     setUp: 'always',
     nullableOptions: ['showWorkspaceIdLabels'],
-    missingMethods: () => blockForm().missingMethods,
+    missingMethods: () => blockBehaviour().missingMethods,
     values: {
       showWorkspaceIdLabels: labelFlagAccessor('showWorkspaceIdLabels'),
       showWorkspaceAreaLabels: labelFlagAccessor('showWorkspaceAreaLabels'),

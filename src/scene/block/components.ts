@@ -3,7 +3,7 @@
 import { Box3, Group, Matrix4, type Mesh, type Object3D, type Vector2Like, Vector3 } from 'three'
 import { type Id, sameId } from '../../core/ids.ts'
 import { parseMatrix } from '../model/fbx.ts'
-import { type BlockForm, blockForm } from './blockForm.ts'
+import { type BlockBehaviour, blockBehaviour } from './blockBehaviour.ts'
 import type { ComponentInfo } from './hostData.ts'
 import { createHitMesh, createSymbolFills, createSymbolLines } from './meshes.ts'
 import {
@@ -58,35 +58,44 @@ function findVisibleComponents(state: BlockState, view: BlockView, floor: BlockF
 }
 
 function addFurniture(floor: BlockFloor, components: readonly VisibleComponent[]): void {
-  const form = blockForm()
+  const behaviour = blockBehaviour()
   const origin = floor.shapes.position
-  const { positions, ids } = mergeHitAreas(components, form)
-  floor.furniture = createFurniture(components, origin, form)
+  const { positions, ids } = mergeHitAreas(components, behaviour)
+  floor.furniture = createFurniture(components, origin, behaviour)
   floor.hitMesh = createHitMesh(positions, ids, origin)
-  floor.componentLocations = locateComponents(components, form)
+  floor.componentLocations = locateComponents(components, behaviour)
   for (const object of [floor.furniture, floor.hitMesh]) {
-    object.position.z = form.symbolHeight
+    object.position.z = behaviour.symbolHeight
     floor.shapes.add(object)
   }
 }
 
-function createFurniture(components: readonly VisibleComponent[], origin: Vector2Like, form: BlockForm): Group {
+function createFurniture(
+  components: readonly VisibleComponent[],
+  origin: Vector2Like,
+  behaviour: BlockBehaviour,
+): Group {
   const furniture = new Group()
   const componentsWithoutModel = components.filter(({ model }) => !model)
-  const { fills, lines } = mergeSymbols(componentsWithoutModel, form)
+  const { fills, lines } = mergeSymbols(componentsWithoutModel, behaviour)
   if (fills.positions.length > 0) furniture.add(createSymbolFills(fills, origin))
   if (lines.positions.length > 0) furniture.add(createSymbolLines(lines, origin))
   for (const { info, model } of components) {
-    if (model) furniture.add(createModelCopy(model, info, origin, form))
+    if (model) furniture.add(createModelCopy(model, info, origin, behaviour))
   }
   return furniture
 }
 
-function createModelCopy(model: Object3D, info: VisibleComponent['info'], origin: Vector2Like, form: BlockForm): Group {
+function createModelCopy(
+  model: Object3D,
+  info: VisibleComponent['info'],
+  origin: Vector2Like,
+  behaviour: BlockBehaviour,
+): Group {
   const copy = model.clone()
   applyTypeMatrix(copy, info)
   const group = new Group().add(copy)
-  group.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, form)))
+  group.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, behaviour)))
   group.position.x -= origin.x
   group.position.y -= origin.y
   return group

@@ -3,7 +3,7 @@
 import type { Id } from '../../core/ids.ts'
 import { addPolygon, newTriangles } from '../geometry/triangles.ts'
 import { newBorder, segmentsAlong } from '../helpers/borders.ts'
-import { blockForm } from './blockForm.ts'
+import { blockBehaviour } from './blockBehaviour.ts'
 import { findVisibleComponent } from './components.ts'
 import { addLabel } from './labels.ts'
 import { materials } from './materials.ts'
@@ -31,7 +31,7 @@ export function addFloorSelectionMarker(
 ): void {
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return
-  const ring = createSelectionRing({ x, y }, sizeX, sizeY, blockForm().ringWidth)
+  const ring = createSelectionRing({ x, y }, sizeX, sizeY, blockBehaviour().ringWidth)
   floor.markers.set(markerKey(referenceType, referenceId), { ...ring, height: z })
   drawMarkers(view, floor)
 }
@@ -67,7 +67,7 @@ export function addComponentSelectionMarker(view: BlockView, ids: Id | readonly 
     if (!component) continue
     const { floor, location } = component
     const size = Math.max(location.width, location.height)
-    const ring = createSelectionRing(location.centre, size, size, blockForm().ringWidth)
+    const ring = createSelectionRing(location.centre, size, size, blockBehaviour().ringWidth)
     floor.markers.set(markerKey('component', id), { ...ring, height: componentMarkerHeight })
     changedFloors.add(floor)
   }

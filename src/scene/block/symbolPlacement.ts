@@ -2,7 +2,7 @@
 
 import type { Vector2Like } from 'three'
 import type { PlacedComponentInfo } from '../../catalogue/records.ts'
-import type { BlockForm } from './blockForm.ts'
+import type { BlockBehaviour } from './blockBehaviour.ts'
 import { IdMap } from './idMap.ts'
 import type { ColoredVertices, ComponentSymbol, SymbolBounds } from './symbols.ts'
 
@@ -34,7 +34,7 @@ type PointTransform = (point: Vector2Like) => Vector2Like
 /** Returns a function that converts a point of the component's symbol to a point on the floor. */
 export function createSymbolTransform(
   placement: Placement,
-  { rotatesOffset, rotatesFlipped }: BlockForm,
+  { rotatesOffset, rotatesFlipped }: BlockBehaviour,
 ): PointTransform {
   const position = { x: placement.x, y: placement.y }
   const offset = { x: -placement.transX, y: -placement.transY }
@@ -67,7 +67,7 @@ const modelHeight = 0.1
  * Returns the matrix that places a component's 3D model on the floor, in column-major order. The offset of a model is
  * never rotated, unlike the offset of a symbol.
  */
-export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockForm): number[] {
+export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockBehaviour): number[] {
   const { x, y, transX, transY } = placement
   const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
   // biome-ignore format: each line is a column of the matrix
@@ -82,12 +82,12 @@ export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockFor
 /** Merges the lines and fills of all components, and converts them to the coordinates of the floor. */
 export function mergeSymbols(
   components: readonly PlacedSymbol[],
-  form: BlockForm,
+  behaviour: BlockBehaviour,
 ): Pick<ComponentSymbol, 'lines' | 'fills'> {
   const lines: ColoredVertices = { positions: [], colors: [] }
   const fills: ColoredVertices = { positions: [], colors: [] }
   for (const { info, symbol } of components) {
-    const toFloor = createSymbolTransform(info, form)
+    const toFloor = createSymbolTransform(info, behaviour)
     addTransformed(lines, symbol.lines, toFloor)
     addTransformed(fills, isMirrored(info) ? reverseTriangles(symbol.fills) : symbol.fills, toFloor)
   }
@@ -140,11 +140,11 @@ export interface HitAreas {
 }
 
 /** Returns the areas in which the components can be tapped. Components whose symbol has no area are left out. */
-export function mergeHitAreas(components: readonly PlacedSymbol[], form: BlockForm): HitAreas {
+export function mergeHitAreas(components: readonly PlacedSymbol[], behaviour: BlockBehaviour): HitAreas {
   const hitAreas: HitAreas = { positions: [], ids: [] }
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
-    const [a, b, c, d] = cornersOf(symbol.bounds).map(createSymbolTransform(info, form)) as FourPoints
+    const [a, b, c, d] = cornersOf(symbol.bounds).map(createSymbolTransform(info, behaviour)) as FourPoints
     const twoTriangles = [a, b, c, a, c, d]
     for (const { x, y } of twoTriangles) hitAreas.positions.push(x, y, 0)
     hitAreas.ids.push(info.id, info.id)
@@ -166,12 +166,15 @@ function cornersOf({ width, height, centre }: SymbolBounds): FourPoints {
 }
 
 /** Returns the locations of the components on their floor. Components whose symbol has no area are left out. */
-export function locateComponents(components: readonly PlacedSymbol[], form: BlockForm): IdMap<ComponentLocation> {
+export function locateComponents(
+  components: readonly PlacedSymbol[],
+  behaviour: BlockBehaviour,
+): IdMap<ComponentLocation> {
   const locations = new IdMap<ComponentLocation>()
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
     const { width, height, centre } = symbol.bounds
-    locations.set(info.id, { centre: createSymbolTransform(info, form)(centre), width, height })
+    locations.set(info.id, { centre: createSymbolTransform(info, behaviour)(centre), width, height })
   }
   return locations
 }

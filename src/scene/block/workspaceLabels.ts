@@ -6,7 +6,7 @@ import { workspaceOutput } from '../../core/names.ts'
 import { settings as frameworkSettings } from '../../core/settings.ts'
 import { hasCoordinates } from '../geometry/outlines.ts'
 import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
-import { blockForm } from './blockForm.ts'
+import { blockBehaviour } from './blockBehaviour.ts'
 import type { CircleNumber } from './hostData.ts'
 import { addLabel, createLabel, disposeLabels } from './labels.ts'
 import { type BlockState, type BlockView, type Label, type Room, redrawAll } from './state.ts'
@@ -41,7 +41,7 @@ function textLinesOf({ info, fills }: Room, flags: BlockState['labelFlags']): st
 
 function areaText(name: string, area: number): string {
   const unit = frameworkSettings.unitSettings.defaultLengthUnit
-  return `${name}: ${blockForm().formatArea(area)}${unit}2`
+  return `${name}: ${blockBehaviour().formatArea(area)}${unit}2`
 }
 
 /** Requests the numbers from the host, and shows each of them in a circle on its workspace. */
@@ -60,7 +60,7 @@ export function updateWorkspaceCircleNumbers({ settings, signal }: BlockState, v
 }
 
 const circleTextOf = ({ letterAndNumber, number }: CircleNumber) =>
-  (blockForm().showsLetters && letterAndNumber) || number
+  (blockBehaviour().showsLetters && letterAndNumber) || number
 
 export function clearWorkspaceCircleNumbers(view: BlockView): void {
   disposeLabels(view.workspaceCircles)

@@ -17,7 +17,7 @@ import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
 import type { GroupEntry, ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import { buildingForm } from './buildingForm.ts'
+import { buildingBehaviour } from './buildingBehaviour.ts'
 import { addFloorExtra, markersExtraName, removeFloorExtra } from './floorExtras.ts'
 import { type ComponentMarker, modelsOf, stateOf } from './state.ts'
 import { findParentEntry, threeObjectOf } from './visibleObjects.ts'
@@ -66,7 +66,7 @@ export function hasComponentMarker(element: Element, componentId: Id): boolean {
 }
 
 function updateUnlessSkipped(element: HTMLElement, skipUpdate?: boolean): void {
-  const isSkipped = skipUpdate === true && buildingForm.canSkipMarkerUpdates
+  const isSkipped = skipUpdate === true && buildingBehaviour.canSkipMarkerUpdates
   if (!isSkipped) updateComponentMarkers(element)
 }
 
@@ -89,11 +89,11 @@ function withoutComponents(markers: readonly ComponentMarker[], componentIds: re
 /** Returns whether the component can be marked. Components that are only a part of their floor's geometry can't. */
 function canAddMarker(element: HTMLElement, componentId: number): boolean {
   const hasObject = threeObjectOf(findComponentEntry(element, componentId)) !== undefined
-  return hasObject && (buildingForm.replacesMarkers || !hasComponentMarker(element, componentId))
+  return hasObject && (buildingBehaviour.replacesMarkers || !hasComponentMarker(element, componentId))
 }
 
 function toMarkerColor(color: unknown): Color {
-  if (!buildingForm.hasMarkerColors) return red
+  if (!buildingBehaviour.hasMarkerColors) return red
   const sceneColor: unknown = checkAndConvertColorToSceneColor(color)
   const firstColor = Array.isArray(sceneColor) ? sceneColor[0] : sceneColor
   return firstColor || red
@@ -127,7 +127,7 @@ function measureObject(object: Object3D): Box3 {
 
 /** Creates the ring around a component. The ring is slightly larger than the component. */
 function createRing(componentRadius: number, { r, g, b }: Color): BufferGeometry {
-  const { gap, width } = buildingForm.markerRing
+  const { gap, width } = buildingBehaviour.markerRing
   const innerRadius = componentRadius + gap
   const ring = new RingGeometry(innerRadius, innerRadius + width, 32)
   const colors = new Float32Array(ring.getAttribute('position').count * 3)

@@ -9,7 +9,7 @@ import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor } from '../generic/sceneColors.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import { buildingForm } from './buildingForm.ts'
+import { buildingBehaviour } from './buildingBehaviour.ts'
 import { type OneOrMore, toIdList } from './idList.ts'
 import { gSceneOf, stateOf } from './state.ts'
 
@@ -29,7 +29,7 @@ const toColorList = (color: FillColor): FillColor[] => (isColorList(color) ? [..
 /** Returns the fill colours of a workspace, which can be several. `asHex` has an effect only before framework 2.5. */
 export function getWorkspaceFillColor(element: Element, id: Id, asHex?: boolean): FillColor[] {
   const colors = stateOf(element).workspacesFillColors.get(String(id)) ?? []
-  const mustConvertToHex = buildingForm.convertsColors && asHex === true
+  const mustConvertToHex = buildingBehaviour.convertsColors && asHex === true
   return mustConvertToHex ? colors.map(color => sceneColorToHexColor(color as Color)) : colors
 }
 
@@ -40,7 +40,7 @@ export function setWorkspaceTopColor(element: HTMLElement, ids: OneOrMore<number
 }
 
 function convertColor(color: FillColor): FillColor {
-  return buildingForm.convertsColors ? checkAndConvertHexColorToSceneColor(color) : color
+  return buildingBehaviour.convertsColors ? checkAndConvertHexColorToSceneColor(color) : color
 }
 
 /**

@@ -8,7 +8,7 @@ import { type Events, listen, raise } from '../../core/events.ts'
 import { gScene } from '../generic/gScene.ts'
 import type { Hoverable } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import { buildingForm } from './buildingForm.ts'
+import { buildingBehaviour } from './buildingBehaviour.ts'
 
 type Entity = 'workspace' | 'component' | 'door' | 'window'
 
@@ -61,7 +61,7 @@ export function disableTriggers(scene: HTMLElement, entity: Entity): void {
 export function forwardPointerEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
   for (const gesture of gestures) {
     listen(scene, `obj${gesture}`, event => {
-      if (gesture === 'Click' && buildingForm.logsClicks) console.log(event)
+      if (gesture === 'Click' && buildingBehaviour.logsClicks) console.log(event)
       const { detail } = event
       if ('isExtra' in detail) raiseExtraEvent(element, gesture, detail)
       else raiseEntityEvent(element, gesture, detail, triggers)

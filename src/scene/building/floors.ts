@@ -7,7 +7,7 @@ import { gScene } from '../generic/gScene.ts'
 import { loadFbxLoaderFor } from '../model/fbx.ts'
 import { boldFont, loadGlyphs, textsOfModel } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import { buildingForm } from './buildingForm.ts'
+import { buildingBehaviour } from './buildingBehaviour.ts'
 import { type OneOrMore, toIdList } from './idList.ts'
 import { updateFloorPositions } from './layout.ts'
 import { type BuildingState, gSceneOf, stateOf } from './state.ts'
@@ -96,7 +96,7 @@ function loadMissingFloors(element: HTMLElement, ids: readonly Id[], onComplete:
 }
 
 async function loadFloors(element: HTMLElement, ids: readonly number[]): Promise<void> {
-  if (buildingForm.loadsFloorsInParallel) {
+  if (buildingBehaviour.loadsFloorsInParallel) {
     await Promise.all(ids.map(id => loadFloorOnce(element, id)))
   } else {
     for (const id of ids) await loadFloorOnce(element, id)

@@ -13,7 +13,7 @@ import type { Lens } from '../core/cameras.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
-import { buildingForm } from './buildingForm.ts'
+import { buildingBehaviour } from './buildingBehaviour.ts'
 import {
   addComponentMarker,
   hasComponentMarker,
@@ -86,7 +86,7 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
   emptyElement(element)
   const scene = document.createElement('div')
   element.append(scene)
-  const usesOfflineModels = buildingForm.hasOfflineSupport && options.offlineSupport === true
+  const usesOfflineModels = buildingBehaviour.hasOfflineSupport && options.offlineSupport === true
   startLifetime(element, signal => ({
     signal,
     scene,
@@ -133,7 +133,7 @@ function showInitialBuilding(element: HTMLElement, options: InitialBuilding & { 
 }
 
 function callOnReady(element: HTMLElement, onReady: GBuildingSceneOptions['onReady']): void {
-  const thisValue = buildingForm.bindsOnReadyToElement ? element : undefined
+  const thisValue = buildingBehaviour.bindsOnReadyToElement ? element : undefined
   if (typeof onReady === 'function') onReady.call(thisValue)
 }
 
@@ -243,7 +243,7 @@ const gBuildingSceneComponent = registerComponent(
   {
     setUp: 'always',
     nullableOptions: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
-    missingMethods: buildingForm.missingMethods,
+    missingMethods: buildingBehaviour.missingMethods,
     values: {
       viewMode: { read: element => stateOf(element).viewMode, write: setViewMode },
       extraFloorSeparation: {

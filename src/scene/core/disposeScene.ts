@@ -13,8 +13,8 @@ interface RenderedScene extends Pick<CameraState, 'control'> {
 }
 
 /**
- * Stops rendering a scene and releases its GPU memory. A renderer that belongs to the caller (`keepsRenderer`) keeps its
- * WebGL context, and can render the next scene. The scene's objects stay, since scripts may still read them.
+ * Stops rendering a scene and releases its GPU memory. A renderer that belongs to the caller (`keepsRenderer`) keeps
+ * its WebGL context, and can render the next scene. The scene's objects stay, since scripts may still read them.
  */
 export function disposeScene(
   { scene, loop, control, drawList }: RenderedScene,

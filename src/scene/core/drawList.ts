@@ -171,9 +171,9 @@ function boundsOf(drawables: readonly Drawable[]): Box3 {
 }
 
 /**
- * Moves the near plane of a perspective camera up to the models, which makes the depth buffer precise enough for a whole
- * street. A logarithmic depth buffer would be precise too, but slower: with it, the GPU also shades hidden pixels.
- * Returns a function that restores the camera.
+ * Moves the near plane of a perspective camera up to the models, which makes the depth buffer precise enough for a
+ * whole street. A logarithmic depth buffer would be precise too, but slower: with it, the GPU also shades hidden
+ * pixels. Returns a function that restores the camera.
  */
 function tightenNearPlane(camera: Camera, models: Box3): (() => void) | undefined {
   if (!(camera instanceof PerspectiveCamera) || models.isEmpty()) return undefined

@@ -25,7 +25,10 @@ const maxZoom = 200
 /** The factor by which one notch of a mouse wheel zooms. */
 const zoomPerNotch = 1.2
 
-/** The `deltaY` of one notch, in pixels. Browsers report pinching on a touchpad as a wheel with `ctrlKey`, in small steps. */
+/**
+ * The `deltaY` of one notch, in pixels. Browsers report pinching on a touchpad as a wheel with `ctrlKey`, in small
+ * steps.
+ */
 const notchPixels = 100
 const pinchNotchPixels = 15
 

@@ -1,7 +1,7 @@
 /**
- * Renders a frame of a scene whenever something has changed. After a while without changes, the loop sleeps: it requests
- * no more frames until there is something to render or the user does something. Pages keep their scenes as long as they
- * are open, and on a phone even idle frames cost power.
+ * Renders a frame of a scene whenever something has changed. After a while without changes, the loop sleeps: it
+ * requests no more frames until there is something to render or the user does something. Pages keep their scenes as
+ * long as they are open, and on a phone even idle frames cost power.
  */
 
 import type { Camera, OrthographicCamera } from 'three'

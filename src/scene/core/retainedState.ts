@@ -3,8 +3,8 @@
 import { type ComponentState, componentState } from '../../core/componentState.ts'
 
 /**
- * Like `componentState`, but keeps the last state of an element: after a scene was destroyed, scripts may still query it,
- * or colour a room when a response arrives late.
+ * Like `componentState`, but keeps the last state of an element: after a scene was destroyed, scripts may still query
+ * it, or colour a room when a response arrives late.
  */
 export function retainedComponentState<State>(
   componentName: string,

@@ -22,8 +22,8 @@ export const diagonalStripes: StripesSettings = {
 }
 
 /**
- * The texture size for colours without hatches, which are just as sharp then. A texture of 1024 × 1024 pixels takes 5 MB
- * of GPU memory, and a floor can show dozens.
+ * The texture size for colours without hatches, which are just as sharp then. A texture of 1024 × 1024 pixels takes 5
+ * MB of GPU memory, and a floor can show dozens.
  */
 const maxPlainTextureSize = 256
 

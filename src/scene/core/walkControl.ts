@@ -81,7 +81,9 @@ const oppositeOf = { forward: 'backward', backward: 'forward', left: 'right', ri
 
 const noDirections: PressedDirections = { forward: false, backward: false, left: false, right: false }
 
-/** Returns a record of the pressed keys that is kept up to date until `signal` is aborted. Space makes the walker jump. */
+/**
+ * Returns a record of the pressed keys that is kept up to date until `signal` is aborted. Space makes the walker jump.
+ */
 function listenToKeys(walker: Walker, mode: WalkMode, signal: AbortSignal): PressedDirections {
   const pressed = { ...noDirections }
   const setPressed = (key: string, isPressed: boolean) => {

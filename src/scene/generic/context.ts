@@ -51,8 +51,8 @@ export function requestRender({ loop }: GSceneContext): void {
 }
 
 /**
- * Call this after an object was added, removed, hidden or moved, or got another material. The change becomes visible with
- * the next frame that is rendered, but doesn't request one.
+ * Call this after an object was added, removed, hidden or moved, or got another material. The change becomes visible
+ * with the next frame that is rendered, but doesn't request one.
  */
 export function invalidateObjects({ drawList, raycaster }: GSceneContext): void {
   drawList.invalidate()

@@ -1,6 +1,6 @@
 /**
- * The component `gScene` shows graph models. Each object has a type and an id, and can be coloured, moved and hidden. The
- * component doesn't know what the types mean: `gBuildingScene` uses it to show buildings.
+ * The component `gScene` shows graph models. Each object has a type and an id, and can be coloured, moved and hidden.
+ * The component doesn't know what the types mean: `gBuildingScene` uses it to show buildings.
  */
 
 import './gScene.css'
@@ -57,6 +57,7 @@ import {
   startRendering,
   stopRendering,
 } from './rendering.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 import {
   approachBox,
   approachObj,
@@ -68,7 +69,6 @@ import {
   switchCamera,
   updateRenderSize,
 } from './sceneCamera.ts'
-import { sceneForm } from './sceneForm.ts'
 
 interface Settings extends GizmoSettings {
   id: string
@@ -129,7 +129,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
       render: () => renderFrame(context, settings.beforeDraw),
     }),
     materials: new Map(),
-    zoomSpeed: sceneForm.hasZoomSpeedOption ? settings.zoomSpeed : defaultSettings.zoomSpeed,
+    zoomSpeed: sceneBehaviour.hasZoomSpeedOption ? settings.zoomSpeed : defaultSettings.zoomSpeed,
     holdsGround: settings.holdsGround,
     lens: settings.lens,
     callersRenderer: settings.renderer,
@@ -160,7 +160,7 @@ const gSceneComponent = registerComponent(
       emptyElement(element)
       element.id = options.id || generateElementId('gscene__')
       element.setAttribute('data-role', 'gScene')
-      element.classList.toggle('transparent', sceneForm.renderer.alpha)
+      element.classList.toggle('transparent', sceneBehaviour.renderer.alpha)
       element.append(div('loadingScreen', div('figure')))
       storeContext(newContext(element, options))
       openRenderer(element)
@@ -255,7 +255,7 @@ const gSceneComponent = registerComponent(
   {
     setUp: 'always',
     nullableOptions: ['transformationControlsAxisX', 'transformationControlsAxisY', 'transformationControlsAxisZ'],
-    missingMethods: sceneForm.missingMethods,
+    missingMethods: sceneBehaviour.missingMethods,
     values: {
       cameraType: {
         read: withContext(context => context.cameraType),
@@ -273,7 +273,7 @@ function gizmoSetting<Name extends keyof GizmoSettings>(name: Name) {
 /** Scripts find constants as fields of the component, such as `gScene.cameraType.CT2D`. */
 export const gScene = Object.assign(gSceneComponent, {
   cameraType,
-  cameraControlType: sceneForm.trackball ? { TRACKBALL: 0, POINTERLOCK: 1 } : { MAP: 0, POINTERLOCK: 1 },
+  cameraControlType: sceneBehaviour.trackball ? { TRACKBALL: 0, POINTERLOCK: 1 } : { MAP: 0, POINTERLOCK: 1 },
 })
 
 export const newGScene = factoryFor<GSceneOptions>(gScene)

@@ -1,6 +1,7 @@
 /**
  * Shows a gizmo with which the user can move, rotate or scale objects with the mouse. It only changes copies of the
- * objects. At the end of each drag, an event reports the changes, which scripts can then apply to the objects themselves.
+ * objects. At the end of each drag, an event reports the changes, which scripts can then apply to the objects
+ * themselves.
  */
 
 import { Box3, type Camera, Group, MathUtils, type Object3D } from 'three'
@@ -162,7 +163,9 @@ function findGroup(context: GSceneContext, { objType, objId }: ObjectReference):
   return groupEntry?.mT === gModelType.GROUP ? groupEntry.m : null
 }
 
-/** Returns a group with these objects, which keep their places. The gizmo appears at the group's origin: their centre. */
+/**
+ * Returns a group with these objects, which keep their places. The gizmo appears at the group's origin: their centre.
+ */
 function groupAroundCentre(objects: readonly Object3D[]): Group {
   const bounds = new Box3().setFromPoints(objects.map(({ position }) => position))
   const group = new Group()

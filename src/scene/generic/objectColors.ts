@@ -1,6 +1,6 @@
 /**
- * Colours the objects of a scene. Each object has two levels: a fill colour, and a top colour that hides it, for example
- * while the object is selected. Without either, the object has the colours of its model.
+ * Colours the objects of a scene. Each object has two levels: a fill colour, and a top colour that hides it, for
+ * example while the object is selected. Without either, the object has the colours of its model.
  */
 
 import {
@@ -33,7 +33,7 @@ import {
   type SegmentsEntry,
 } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
-import { sceneForm } from './sceneForm.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 
 declare module './context.ts' {
   interface GSceneContext {
@@ -53,7 +53,7 @@ export function setObjLevelColor(
   const entry = findEntry(context, objType, objId)
   if (!entry) return
   const isFill = level === 0
-  const levelColor = checkAndCorrectFillColor(sceneForm.hasColorTriples ? readColorTriples(color) : color)
+  const levelColor = checkAndCorrectFillColor(sceneBehaviour.hasColorTriples ? readColorTriples(color) : color)
   if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
     setColorOfParts(entry, isFill, levelColor)
     updateObjColor(context, objType, objId)
@@ -77,7 +77,7 @@ function setColorOfParts(entry: FacesEntry | SegmentsEntry, isFill: boolean, lev
 /** Faces and line segments can't have stripes. */
 function singleColorOf(levelColor: LevelColor): Color | null {
   if (!Array.isArray(levelColor)) return levelColor?.color ?? null
-  return sceneForm.showsFirstColorOfParts ? levelColor[0]!.color : null
+  return sceneBehaviour.showsFirstColorOfParts ? levelColor[0]!.color : null
 }
 
 function setFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
@@ -203,7 +203,7 @@ const sharesGeometry = (drawable: Drawable) => drawable.userData['oX'] === undef
 function getPatternMaterial({ materials }: GSceneContext, colors: readonly PatternColor[]): Material {
   const names = colors.map(({ color, fillPatternName }) => [color.getHexString(), fillPatternName])
   const key = `multi_${JSON.stringify(names)}`
-  return getOrCreate(materials, key, () => createStripesMaterial(colors, sceneForm.stripes))
+  return getOrCreate(materials, key, () => createStripesMaterial(colors, sceneBehaviour.stripes))
 }
 
 /** Returns a material that shows vertex colours. Its own colour and texture would change them, so it has none. */

@@ -40,8 +40,8 @@ export function copyObjects(
 }
 
 /**
- * Copies an object with its descendants, but without lights, which would make the scene brighter, and without `userData`,
- * which identifies the original.
+ * Copies an object with its descendants, but without lights, which would make the scene brighter, and without
+ * `userData`, which identifies the original.
  */
 function copyVisibleParts(object: Object3D): Object3D {
   const copy = isDrawable(object) ? copyDrawable(object) : new Group()

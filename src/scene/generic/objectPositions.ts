@@ -4,11 +4,11 @@ import type { Vector3, Vector3Like } from 'three'
 import { isNonEmptyString } from '../model/extras.ts'
 import { type GroupEntry, gModelType, type MeshEntry } from '../model/gModelInst.ts'
 import { findEntry, type GSceneContext, redrawAll } from './context.ts'
-import { sceneForm } from './sceneForm.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 
 /**
- * Returns the entry of an object that can be moved and hidden. Faces and line segments can't, because they are parts of a
- * mesh: for these, a warning says that they don't support `operation`.
+ * Returns the entry of an object that can be moved and hidden. Faces and line segments can't, because they are parts of
+ * a mesh: for these, a warning says that they don't support `operation`.
  */
 function findMovableEntry(
   context: GSceneContext,
@@ -38,8 +38,8 @@ export function getObjPosition(context: GSceneContext, objType: number, objId: n
 }
 
 /**
- * Moves an object. Missing coordinates don't change, and with `isRelative`, the others are added to the current position.
- * Without a position, the object returns to its original position. With a name, the position is also saved.
+ * Moves an object. Missing coordinates don't change, and with `isRelative`, the others are added to the current
+ * position. Without a position, the object returns to its original position. With a name, the position is also saved.
  */
 export function setObjPosition(
   context: GSceneContext,
@@ -49,7 +49,7 @@ export function setObjPosition(
   name?: string | null,
   isRelative?: boolean,
 ): void {
-  const entry = findMovableEntry(context, objType, objId, sceneForm.moveOperationName)
+  const entry = findMovableEntry(context, objType, objId, sceneBehaviour.moveOperationName)
   if (!entry) return
   if (position) {
     changePosition(entry.m.position, position, isRelative === true)

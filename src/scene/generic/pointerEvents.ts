@@ -1,6 +1,6 @@
 /**
- * Raises events for the object under the pointer. For a tap, browsers send a mouse move, a press and a release at the same
- * position. A click is a release at the position of the press, so that dragging the view isn't a click.
+ * Raises events for the object under the pointer. For a tap, browsers send a mouse move, a press and a release at the
+ * same position. A click is a release at the position of the press, so that dragging the view isn't a click.
  */
 
 import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
@@ -8,7 +8,7 @@ import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gModelInst.ts'
 import type { GSceneContext } from './context.ts'
-import { sceneForm } from './sceneForm.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 
 interface ObjectIdentity {
   objType: number
@@ -68,7 +68,7 @@ export function listenToPointer(context: GSceneContext): PointerListeners {
     if (!context.camera) return
     const point = toDeviceCoordinates(event, element)
     const hit = findHit(context, context.raycaster.intersectionsAt(point, context.camera))
-    if (hovered && isDisabled(context, hovered.target) && !sceneForm.raisesUnhoverOfDisabled) hovered = null
+    if (hovered && isDisabled(context, hovered.target) && !sceneBehaviour.raisesUnhoverOfDisabled) hovered = null
     if (hit && hovered && isSameTarget(hit.target, hovered.target)) {
       hovered.point = hit.point
       return

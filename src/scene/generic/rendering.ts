@@ -10,8 +10,8 @@ import type { GModelInst } from '../model/gModelInst.ts'
 import { contextOf, type GSceneContext, requestRender } from './context.ts'
 import { disableTransformControls } from './gizmo.ts'
 import { listenToPointer } from './pointerEvents.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 import { switchCamera } from './sceneCamera.ts'
-import { sceneForm } from './sceneForm.ts'
 
 /** A lifetime of a scene is as long as that of its WebGL context. */
 const { startLifetimeOnce, endLifetime } = componentState<WebGLRenderer>('gScene')
@@ -20,7 +20,7 @@ const { startLifetimeOnce, endLifetime } = componentState<WebGLRenderer>('gScene
 export function openRenderer(element: Element): GSceneContext {
   const context = contextOf(element)
   startLifetimeOnce(element, signal => {
-    const renderer = context.callersRenderer ?? newRenderer(sceneForm.renderer)
+    const renderer = context.callersRenderer ?? newRenderer(sceneBehaviour.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
@@ -63,7 +63,7 @@ export function stopRendering(element: HTMLElement): void {
 export function renderFrame(context: GSceneContext, beforeRender?: (pixelsPerMetre: number) => void): void {
   const { camera, control, renderer, sceneSize, drawList } = context
   if (!camera || !control || !renderer) return
-  resizeCanvas(renderer, sceneSize, sceneForm.renderer.pixelRatio)
+  resizeCanvas(renderer, sceneSize, sceneBehaviour.renderer.pixelRatio)
   const scale = pixelsPerMetre(camera, control.getTarget(), sceneSize)
   // The renderer only updates the camera's matrix later, but `beforeRender` also uses the camera.
   camera.updateMatrixWorld()

@@ -11,7 +11,7 @@ import '../core/visibleBox.ts'
 import { createWalkControl, stopWalking } from '../core/walkControl.ts'
 import { type GSceneContext, requestRender } from './context.ts'
 import { getObjBoundingBox } from './objectBounds.ts'
-import { sceneForm } from './sceneForm.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -39,23 +39,23 @@ function startFirstPersonView(context: GSceneContext, renderer: WebGLRenderer, p
   // Setting a model restarts the view without a position: the user then starts at the same position as before.
   const start = position ?? context.walkStart ?? new Vector3()
   context.walkStart = start
-  const camera = newFirstPersonCamera(sceneForm.cameras[cameraType.FPS], context.sceneSize, start)
+  const camera = newFirstPersonCamera(sceneBehaviour.cameras[cameraType.FPS], context.sceneSize, start)
   // Scripts find the camera in the scene by these fields.
   Object.assign(camera, { tandrelType: 'FPSCamera', originalPosition: new Vector3().copy(start) })
   context.scene.add(camera)
   context.camera = camera
   const onUnlock = () => raise(context.element, 'pointerLockUnlock')
-  context.control = createWalkControl(camera, renderer.domElement, sceneForm.walkMode, onUnlock)
+  context.control = createWalkControl(camera, renderer.domElement, sceneBehaviour.walkMode, onUnlock)
 }
 
 function startView(context: GSceneContext, { domElement: canvas }: WebGLRenderer, type: CameraType): void {
   const { sceneSize, zoomSpeed, lens } = context
-  const camera = newCamera(type, { ...sceneForm.cameras[type], ...lens }, sceneSize)
+  const camera = newCamera(type, { ...sceneBehaviour.cameras[type], ...lens }, sceneSize)
   context.camera = camera
-  if (sceneForm.trackball && camera instanceof PerspectiveCamera) {
-    context.control = createTrackballControl(camera, canvas, sceneForm.trackball)
+  if (sceneBehaviour.trackball && camera instanceof PerspectiveCamera) {
+    context.control = createTrackballControl(camera, canvas, sceneBehaviour.trackball)
   } else {
-    const holdsGround = context.holdsGround || sceneForm.holdsGroundIn2D
+    const holdsGround = context.holdsGround || sceneBehaviour.holdsGroundIn2D
     context.control = createMapControl(camera, canvas, { zoomSpeed, holdsGround })
   }
 }
@@ -83,9 +83,9 @@ export function resetCameraToBox(
   marginType?: GSceneMarginType | null,
 ): void {
   fitCamera(context, box, {
-    margin2D: toMargin(margin || sceneForm.margin2D, marginType),
+    margin2D: toMargin(margin || sceneBehaviour.margin2D, marginType),
     margin3D: toMargin(margin, marginType),
-    squareByHeight: sceneForm.squareByHeight,
+    squareByHeight: sceneBehaviour.squareByHeight,
   })
   requestRender(context)
 }
@@ -96,7 +96,9 @@ export function approachObj(context: GSceneContext, objType: number, objId: numb
   if (box) approachBox(context, box, margin)
 }
 
-/** Moves the camera from its current position to a box. In 3D, `bottomPixels` are kept free at the bottom of the view. */
+/**
+ * Moves the camera from its current position to a box. In 3D, `bottomPixels` are kept free at the bottom of the view.
+ */
 export function approachBox(
   context: GSceneContext,
   box: Box3,

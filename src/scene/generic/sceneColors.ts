@@ -1,19 +1,19 @@
 /**
- * Converts the colours that scripts use. Since framework 2.1, these are three.js colours. Before, they were lists of red,
- * green and blue from 0 to 1.
+ * Converts the colours that scripts use. Since framework 2.1, these are three.js colours. Before, they were lists of
+ * red, green and blue from 0 to 1.
  */
 
 import { Color } from 'three'
 import type { FillColor } from '../core/fillColor.ts'
 import type { RgbTriple } from '../model/gModelInst.ts'
-import { sceneForm } from './sceneForm.ts'
+import { sceneBehaviour } from './sceneBehaviour.ts'
 
 export type SceneColor = Color | RgbTriple
 
 /** `hexColor` is a colour such as "#ff0000". */
 export function hexColorToSceneColor(hexColor: string): SceneColor {
   const color = new Color(Number.parseInt(hexColor.slice(1, 7), 16))
-  return sceneForm.hasColorTriples ? [color.r, color.g, color.b] : color
+  return sceneBehaviour.hasColorTriples ? [color.r, color.g, color.b] : color
 }
 
 /** Returns a colour such as "#ff0000". */
@@ -26,13 +26,13 @@ export function sceneColorToHexColor(color: SceneColor | { r: number; g: number;
 export function isColorList(value: unknown): value is FillColor[] {
   if (!Array.isArray(value)) return false
   const startsWithColor = Array.isArray(value[0]) || typeof value[0] === 'string'
-  return !sceneForm.hasColorTriples || startsWithColor
+  return !sceneBehaviour.hasColorTriples || startsWithColor
 }
 
 /** Converts a colour such as "#ff0000", or each colour of a list. Returns other values unchanged. */
 export function checkAndConvertHexColorToSceneColor(value: unknown): FillColor {
   if (isColorList(value)) return value.map(checkAndConvertHexColorToSceneColor)
   if (typeof value === 'string' && value.startsWith('#')) return hexColorToSceneColor(value) as FillColor
-  const isColorNumber = typeof value === 'number' && Number.isFinite(value) && !sceneForm.hasColorTriples
+  const isColorNumber = typeof value === 'number' && Number.isFinite(value) && !sceneBehaviour.hasColorTriples
   return isColorNumber ? new Color(value) : (value as FillColor)
 }

@@ -1,6 +1,6 @@
 /**
- * Builds solids and flat shapes from triangles, as lists of numbers. The z axis points up, and the corners of a triangle
- * run counter-clockwise if it is seen from outside.
+ * Builds solids and flat shapes from triangles, as lists of numbers. The z axis points up, and the corners of a
+ * triangle run counter-clockwise if it is seen from outside.
  */
 
 import type { Vector2Like, Vector3Tuple } from 'three'

@@ -5,8 +5,8 @@ import { dataSources } from '../../catalogue/dataSources.ts'
 import { callServer } from '../../catalogue/serverCalls.ts'
 import componentIcon from '../../components/icons/component.svg?raw'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
+import { labelBehaviour } from './labelBehaviour.ts'
 import { createTextureMaterial, newContext, roundCircle } from './labelCanvas.ts'
-import { labelForm } from './labelForm.ts'
 
 /** Identifies the component of an icon or ring that was tapped. */
 interface IconFields {
@@ -70,9 +70,11 @@ function fetchComponentIcon(
 }
 
 /** The function that scripts find as `makeComponentIcon`. */
-export const makeComponentIconForScripts = labelForm.fetchesIcons ? fetchComponentIcon : makeComponentIcon
+export const makeComponentIconForScripts = labelBehaviour.fetchesIcons ? fetchComponentIcon : makeComponentIcon
 
-/** Creates the ring that receives the taps on an icon. All rings have the same colour. Calls `onComplete` synchronously. */
+/**
+ * Creates the ring that receives the taps on an icon. All rings have the same colour. Calls `onComplete` synchronously.
+ */
 export function makeComponentIconHitBox(
   componentId: number,
   _color: string,

@@ -1,7 +1,7 @@
 /** Draws the textures of labels and icons. */
 
 import { CanvasTexture, LinearFilter, MeshBasicMaterial, NearestFilter, RepeatWrapping } from 'three'
-import { labelForm } from './labelForm.ts'
+import { labelBehaviour } from './labelBehaviour.ts'
 import '../core/threeSetup.ts'
 
 export function newContext(width: number, height: number): CanvasRenderingContext2D {
@@ -23,7 +23,7 @@ export function measureTextWidth(text: string, fontSize: number): number {
 /** Smooth textures have no mipmaps. Others show sharp pixels when they are enlarged. */
 export function createTextureMaterial(
   { canvas }: CanvasRenderingContext2D,
-  isSmooth = labelForm.hasSmoothTextures,
+  isSmooth = labelBehaviour.hasSmoothTextures,
 ): MeshBasicMaterial {
   const texture = new CanvasTexture(canvas)
   if (isSmooth) {
@@ -67,6 +67,6 @@ function drawCircle(context: CanvasRenderingContext2D, centreX: number, centreY:
 
 /** The circle functions that scripts find in this framework version. */
 export const circleFunctionsForScripts = {
-  ...(labelForm.publishesRoundCircle && { roundCircle }),
-  ...(labelForm.hasEqualCircles && { roundCircleNoPadding }),
+  ...(labelBehaviour.publishesRoundCircle && { roundCircle }),
+  ...(labelBehaviour.hasEqualCircles && { roundCircleNoPadding }),
 }

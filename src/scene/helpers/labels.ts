@@ -4,6 +4,7 @@
  */
 
 import { CircleGeometry, Mesh, type MeshBasicMaterial, PlaneGeometry } from 'three'
+import { labelBehaviour, narrowLayout, type TextLayout } from './labelBehaviour.ts'
 import {
   createTextureMaterial,
   fontOfSize,
@@ -12,15 +13,14 @@ import {
   roundCircle,
   roundCircleNoPadding,
 } from './labelCanvas.ts'
-import { labelForm, narrowLayout, type TextLayout } from './labelForm.ts'
 
 export function makeTextPlane(textLines: readonly string[]): Mesh {
-  return createTextLabel(textLines, labelForm.textLayout, 'rgba(0,0,0,1)', labelForm.hasSmoothTextures)
+  return createTextLabel(textLines, labelBehaviour.textLayout, 'rgba(0,0,0,1)', labelBehaviour.hasSmoothTextures)
 }
 
 /** Creates a red text label, for components. */
 export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
-  return createTextLabel(textLines, narrowLayout, '#ff0000', labelForm.hasSmoothComponentTexts)
+  return createTextLabel(textLines, narrowLayout, '#ff0000', labelBehaviour.hasSmoothComponentTexts)
 }
 
 const textSize = 24
@@ -52,7 +52,7 @@ function scaleToCentimetres(mesh: Mesh): Mesh {
 /** Creates a red circle with a number. */
 export function makeCircleNumber(number: unknown, color: string): Mesh {
   const text = String(number)
-  return labelForm.hasEqualCircles ? createCircleOfFixedSize(text, color) : createCircleByTextWidth(text, color)
+  return labelBehaviour.hasEqualCircles ? createCircleOfFixedSize(text, color) : createCircleByTextWidth(text, color)
 }
 
 const numberSize = 72

@@ -5,7 +5,7 @@
 
 import type { Object3D } from 'three'
 import type { Extra, GModelInst } from './gModelInst.ts'
-import { modelForm } from './modelForm.ts'
+import { modelBehaviour } from './modelBehaviour.ts'
 
 type Extras = Record<string, Object3D>
 
@@ -28,7 +28,7 @@ export function addExtra(
 ): void {
   const extras = extrasOf(object)
   if (!extras || !isNonEmptyString(name) || !extra) {
-    console.warn(`Could not add extra to object, one of the ${modelForm.parametersSpelling} is not valid.`)
+    console.warn(`Could not add extra to object, one of the ${modelBehaviour.parametersSpelling} is not valid.`)
     return
   }
   removeExtra(models, object, name)
@@ -56,7 +56,7 @@ export function removeExtra(models: GModelInst, object: Object3D, name: string):
  */
 export function hasExtra(_models: GModelInst, object: Object3D, name: string): Object3D | boolean | undefined {
   const extra = isNonEmptyString(name) ? extrasOf(object)?.[name] : undefined
-  return modelForm.hasExtraReturnsExtra ? extra : extra !== undefined
+  return modelBehaviour.hasExtraReturnsExtra ? extra : extra !== undefined
 }
 
 export function getExtra(_models: GModelInst, object: Object3D, name: string): Object3D | undefined {

@@ -1,7 +1,7 @@
 /** Converts the vertices, triangles and line segments of graph models to the typed arrays that WebGL draws. */
 
 import type { GFaceGeometry, GLineGeometry, GVertex } from './graphModel.ts'
-import { modelForm } from './modelForm.ts'
+import { modelBehaviour } from './modelBehaviour.ts'
 
 export interface LineArrays {
   position: Float32Array
@@ -127,7 +127,7 @@ function createUvs(vertices: readonly GVertex[]): Float32Array {
 
 /** Returns the width and height in metres of a texture on a geometry without texture coordinates. */
 function textureSizeFor(position: Float32Array): number {
-  if (!modelForm.stretchesTextures) return uvBoxSizeDefault
+  if (!modelBehaviour.stretchesTextures) return uvBoxSizeDefault
   return Math.max(lengthAlongAxis(position, 0), lengthAlongAxis(position, 1), lengthAlongAxis(position, 2))
 }
 

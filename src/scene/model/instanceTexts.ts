@@ -3,7 +3,7 @@
 import { type BufferGeometry, Mesh, Vector3 } from 'three'
 import type { GModelInst } from './gModelInst.ts'
 import type { GText } from './graphModel.ts'
-import { modelForm } from './modelForm.ts'
+import { modelBehaviour } from './modelBehaviour.ts'
 import { toEuler } from './placement.ts'
 import { createTextGeometry } from './textGeometry.ts'
 
@@ -50,7 +50,7 @@ function placeText(mesh: Mesh, text: GText, elevation: number): void {
   const offset = alignmentOffset(text, measureSize(mesh.geometry))
   mesh.rotation.copy(toEuler(text.rotation))
   mesh.position.copy(text.position)
-  if (modelForm.rotatesTextOffset) mesh.geometry.translate(-offset.x, -offset.y, elevation)
+  if (modelBehaviour.rotatesTextOffset) mesh.geometry.translate(-offset.x, -offset.y, elevation)
   else mesh.position.add(new Vector3(-offset.x, -offset.y, elevation))
 }
 

@@ -16,7 +16,7 @@ import {
 } from 'three'
 import type { GModelInst } from './gModelInst.ts'
 import type { GColor, GMaterial, GTexture } from './graphModel.ts'
-import { modelForm } from './modelForm.ts'
+import { modelBehaviour } from './modelBehaviour.ts'
 
 export function toThreeColor({ r, g, b }: GColor): Color {
   return new Color(r, g, b)
@@ -26,7 +26,7 @@ export function toThreeColor({ r, g, b }: GColor): Color {
 export function addTexture(models: GModelInst, { name, image: base64Image, imageMimeType }: GTexture): void {
   if (models.textures[name]) return
   const texture = new Texture()
-  if (!modelForm.usesMipmaps) texture.minFilter = LinearFilter
+  if (!modelBehaviour.usesMipmaps) texture.minFilter = LinearFilter
   models.textures[name] = texture
 
   const image = new Image()

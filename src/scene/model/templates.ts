@@ -6,7 +6,7 @@ import { createFbxModel, measureHighestZ } from './fbx.ts'
 import type { GModelInst, ObjectUserData, PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
 import { createInstanceText } from './instanceTexts.ts'
-import { modelForm } from './modelForm.ts'
+import { modelBehaviour } from './modelBehaviour.ts'
 import { addObjectEntry, createGroupEntry, isHoverable, removeModel, reserveIndex } from './objectIndex.ts'
 import { placeInstance } from './placement.ts'
 
@@ -64,7 +64,7 @@ function createInstanceGroup(models: GModelInst, instance: GTemplateInstance): G
   addTexts(models, content, template, instance)
   placeInstance(content, instance, isFbxModel)
 
-  const staysAtOrigin = modelForm.keepsInstancesAtOrigin && !isFbxModel
+  const staysAtOrigin = modelBehaviour.keepsInstancesAtOrigin && !isFbxModel
   const instanceGroup = staysAtOrigin ? new Group().add(content) : content
   return Object.assign(instanceGroup, { isTemplate: true })
 }

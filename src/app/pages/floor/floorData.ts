@@ -8,7 +8,7 @@ import { fetchContent, fetchList } from '../../../catalogue/serverCalls.ts'
 import { chainResult, mapResult } from '../../../core/deferred.ts'
 import type { FloorResult, FloorSource } from '../../../floorplan/floorView.ts'
 import { dataSources } from '../../dataSources.ts'
-import { floorForm } from './floorForm.ts'
+import { floorBehaviour } from './floorBehaviour.ts'
 
 export interface FloorData extends FloorSource {
   getFloor(): FloorResult<Floor>
@@ -80,7 +80,7 @@ export function createFloorData(id: number): FloorData {
     }
     const loading = chainResult(getBuildingInfo(), () => logFailure(fetchContent(floor.info.get, id, query)))
     return loading.done(() => {
-      if (floorForm().hasDoorsAndWindows) requestAssetInfos()
+      if (floorBehaviour().hasDoorsAndWindows) requestAssetInfos()
     })
   })
 

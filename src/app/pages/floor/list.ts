@@ -11,8 +11,8 @@ import { allResults, mapResult } from '../../../core/deferred.ts'
 import { locale } from '../../../core/locale.ts'
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { FloorResult, SelectableKind } from '../../../floorplan/floorView.ts'
+import { floorBehaviour } from './floorBehaviour.ts'
 import type { FloorData } from './floorData.ts'
-import { floorForm } from './floorForm.ts'
 import type { SelectableId } from './selection.ts'
 
 /** Something that the user can select on the floor, such as a workspace. */
@@ -23,7 +23,7 @@ export interface Selectable extends SelectableId {
 /** Loads everything on the floor that the user can select while this selection type is active. */
 export function fetchSelectables(floor: FloorData, type: SelectionType): FloorResult<Selectable[]> {
   if (type === 'workspace') return fetchWorkspaces(floor)
-  return floorForm().hasDoorsAndWindows ? fetchAssets(floor) : fetchComponents(floor)
+  return floorBehaviour().hasDoorsAndWindows ? fetchAssets(floor) : fetchComponents(floor)
 }
 
 /** Loads everything on the floor that has one of these kinds, such as all doors and windows. */

@@ -44,8 +44,8 @@ import { dataSources } from '../../dataSources.ts'
 import { type FloorPage, setFloorPage } from '../../floorPage.ts'
 import { profile } from '../../generations.ts'
 import { cancelPendingAction, runWhenLoaded, startAction } from '../../pendingAction.ts'
+import { floorBehaviour } from './floorBehaviour.ts'
 import { createFloorData, type FloorData } from './floorData.ts'
-import { floorForm } from './floorForm.ts'
 import {
   fetchSelectables,
   fetchSelectablesOfKinds,
@@ -400,7 +400,7 @@ function unselectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents
 
 /** Handles the "Unselect all" button. */
 function unselectAllByUser(page: HTMLElement, type: SelectionType): void {
-  const kinds = floorForm().unselectsBothTypes ? allKinds() : kindsOfType(type)
+  const kinds = floorBehaviour().unselectsBothTypes ? allKinds() : kindsOfType(type)
   for (const kind of kinds) selectionOf(page).unselectAll(kind)
 }
 
@@ -563,7 +563,7 @@ export const pageFloor = registerComponent(
     unselectAllComponents: (page, dontTriggerEvent?: boolean) => unselectAll(page, 'component', dontTriggerEvent),
     selectAllComponents: (page, dontTriggerEvent?: boolean) => selectAll(page, 'component', dontTriggerEvent),
 
-    ...((floorForm().hasDoorsAndWindows ? doorAndWindowFunctions : {}) as typeof doorAndWindowFunctions),
+    ...((floorBehaviour().hasDoorsAndWindows ? doorAndWindowFunctions : {}) as typeof doorAndWindowFunctions),
 
     setWorkspaceColor: (page, id: number, fill?: Fill | null) => stateOf(page).picture.setFill(id, fill),
     resetWorkspaceColor: (page, id: number) => stateOf(page).picture.setFill(id),

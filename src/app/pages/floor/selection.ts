@@ -1,12 +1,12 @@
 /** Stores which workspaces, components, doors and windows are selected on the floor page. */
 import type { SelectionType } from '../../../floorplan/floorButtons.ts'
 import type { SelectableKind } from '../../../floorplan/floorView.ts'
-import { floorForm } from './floorForm.ts'
+import { floorBehaviour } from './floorBehaviour.ts'
 
 /** Returns the kinds of things that the user can select while this selection type is active. */
 export function kindsOfType(type: SelectionType): readonly SelectableKind[] {
   if (type === 'workspace') return ['workspace']
-  return floorForm().hasDoorsAndWindows ? ['component', 'door', 'window'] : ['component']
+  return floorBehaviour().hasDoorsAndWindows ? ['component', 'door', 'window'] : ['component']
 }
 
 export function allKinds(): readonly SelectableKind[] {

@@ -31,6 +31,7 @@ import { makePressable } from '../../pressable.ts'
 import { doubleTapTime } from '../../secondTap.ts'
 import { card, newCard } from '../card.ts'
 import { type MentionableUser, type MentionMenu, newMentionMenu } from '../mentionMenu.ts'
+import { commentBehaviour } from './commentBehaviour.ts'
 import {
   addButton,
   type CommentContent,
@@ -40,7 +41,6 @@ import {
   readCommentField,
   readCommentOrWarn,
 } from './commentControls.ts'
-import { commentForm } from './commentForm.ts'
 import { type CommentPermissions, openCommentPopup } from './commentPopup.ts'
 import { discardSentComment, getDraft, recordKeyOf, restoreDraft, setDraft, startSendingDraft } from './drafts.ts'
 
@@ -112,7 +112,7 @@ export const commentBox = registerComponent(
   {
     setUp: 'always',
     destroy: false,
-    missingMethods: () => (commentForm().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
+    missingMethods: () => (commentBehaviour().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
   },
 )
 
@@ -121,7 +121,7 @@ export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 /** Returns the server's operations for comments on this type of record, or undefined if it can't have comments. */
 function findCommentOperations(entityType: number | undefined) {
   if (entityType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
-  if (entityType === refTypes.ERRAND && commentForm().supportsErrands) return dataSources.errand.comments
+  if (entityType === refTypes.ERRAND && commentBehaviour().supportsErrands) return dataSources.errand.comments
   console.error(`The comment box doesn't support records of the type ${entityType}.`)
   return undefined
 }
@@ -167,7 +167,7 @@ function buildCommentBox(box: HTMLElement, options: CommentBoxOptions, signal: A
   const history = newElementWithRole('commentsHistory')
   const actionBar = newElementWithRole('actionBar')
   const field = newCommentField(actionBar, mentionMenu)
-  if (commentForm().marksUnreadComments) {
+  if (commentBehaviour().marksUnreadComments) {
     field.addEventListener('focus', () => commentBox(box, 'markAllCommentsAsRead', stateOf(box).comments ?? []))
   }
   fillCommentField(field, getDraft(recordKeyOf(options)) ?? {})
@@ -193,7 +193,7 @@ function reloadWhenCommentIsStored(box: HTMLElement, signal: AbortSignal): void 
 }
 
 function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | undefined {
-  const { supportsMentions, appendsMentionMenuToPage } = commentForm()
+  const { supportsMentions, appendsMentionMenuToPage } = commentBehaviour()
   if (!supportsMentions) return undefined
   return newMentionMenu(
     users,
@@ -202,7 +202,7 @@ function newMentionMenuFor(users: readonly MentionableUser[]): MentionMenu | und
 }
 
 function newHeaderBar(box: HTMLElement, { header, entityType }: CommentBoxOptions): HTMLElement {
-  const { acceptsHeader, headerOpensErrand } = commentForm()
+  const { acceptsHeader, headerOpensErrand } = commentBehaviour()
   const headerBar = newElementWithRole('headerBar')
   const title = acceptsHeader && header ? header : locale.msgMobileCommon.comments.headerLabel
   headerBar.append(parseFormattedText(title))
@@ -223,7 +223,7 @@ function openErrand(errandId: Id): void {
 function addSendButton(box: HTMLElement, actionBar: HTMLElement, field: HTMLTextAreaElement): void {
   const { sendCommentLabel } = locale.msgMobileCommon.comments
   const addToBar = () => addButton(actionBar, sendCommentLabel, button => sendComment(box, field, button))
-  if (!commentForm().checksPermissions) {
+  if (!commentBehaviour().checksPermissions) {
     addToBar()
     return
   }
@@ -235,7 +235,7 @@ function addSendButton(box: HTMLElement, actionBar: HTMLElement, field: HTMLText
 }
 
 const permissionsOf = (user: TokenUser): CommentPermissions =>
-  commentForm().checksPermissions ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
+  commentBehaviour().checksPermissions ? getCommentPermissionByUser(user) : { create: true, update: true, delete: true }
 
 function sendComment(box: HTMLElement, field: HTMLTextAreaElement, button: HTMLElement): void {
   const state = stateOf(box)
@@ -307,7 +307,7 @@ function addCommentCard({ record, history, mentionMenu }: CommentBoxState, comme
       onDeleted: () => hideCard(cardElement),
     })
   const cardElement = newCommentCard(history, comment, user, openPopup)
-  if (commentForm().marksUnreadComments && isUnread(comment, user)) {
+  if (commentBehaviour().marksUnreadComments && isUnread(comment, user)) {
     cardElement.classList.add('unread')
     dataSources.comment.readNow(comment.id, user.userEmail)
   }
@@ -317,7 +317,7 @@ function addCommentCard({ record, history, mentionMenu }: CommentBoxState, comme
 const blankBadge = ' '
 
 function newCommentCard(history: HTMLElement, comment: Comment, user: TokenUser, openPopup: () => void): HTMLElement {
-  const { showsAvatars, highlightsOwnComments } = commentForm()
+  const { showsAvatars, highlightsOwnComments } = commentBehaviour()
   const isOwnComment = comment.createdByUsername === user.userEmail
   const author = comment.createdByFullName ?? ''
   const element = newCard(history, {
@@ -343,7 +343,7 @@ function isUnread(comment: Comment, user: TokenUser): boolean {
 }
 
 function fillCard(element: HTMLElement, comment: Comment): void {
-  const text = commentForm().supportsMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
+  const text = commentBehaviour().supportsMentions ? highlightTaggedUsersFromCommentBody(comment) : (comment.body ?? '')
   element.querySelector('.comment')!.replaceChildren(parseFormattedText(text))
   element.querySelector('.commentTime')!.textContent = formatDateTime(comment.updated)
 }

@@ -11,7 +11,7 @@ import { newPopup, popup } from '../../overlays/popup.ts'
 import { makePressable } from '../../pressable.ts'
 import { inputTextArea, newInputTextArea } from '../inputTextArea.ts'
 import type { MentionMenu } from '../mentionMenu.ts'
-import { commentForm } from './commentForm.ts'
+import { commentBehaviour } from './commentBehaviour.ts'
 
 /** The part of a comment that users edit. */
 export interface CommentContent {
@@ -22,7 +22,7 @@ export interface CommentContent {
 
 export function newCommentField(container: Element, mentionMenu: MentionMenu | undefined): HTMLTextAreaElement {
   const { newCommentPlaceholder } = locale.msgMobileCommon.comments
-  const field = commentForm().usesInputTextArea
+  const field = commentBehaviour().usesInputTextArea
     ? (newInputTextArea(container, { mentionMenu }) as HTMLTextAreaElement)
     : newPlainField(container, newCommentPlaceholder)
   field.setAttribute('aria-label', newCommentPlaceholder)
@@ -43,7 +43,7 @@ export function fillCommentField(field: HTMLElement, { body = '', commentTags = 
 
 export function readCommentField(field: HTMLElement): CommentContent {
   const body = inputTextArea(field, 'value')!
-  if (!commentForm().supportsMentions) return { body }
+  if (!commentBehaviour().supportsMentions) return { body }
   return { body, commentTags: inputTextArea(field, 'taggedUsers')! }
 }
 

@@ -16,7 +16,7 @@ import type { Id } from '../../../core/ids.ts'
 import { imageDataUrl } from '../../../core/imageDataUrl.ts'
 import { locale } from '../../../core/locale.ts'
 import { nullIfNotFound, retryIfLost } from '../../../core/lostResponses.ts'
-import { formAt } from '../../../core/versions.ts'
+import { behaviourAt } from '../../../core/versions.ts'
 import { emptyElement, setContent } from '../../elements.ts'
 import { activatePage } from '../../frame/activatePage.ts'
 import { pageContainer } from '../../frame/pageContainer.ts'
@@ -53,7 +53,7 @@ type DocumentFileArguments = [
 
 export type PictureArguments = GalleryImageArguments | DocumentFileArguments
 
-interface ViewerForm {
+interface ViewerBehaviour {
   /**
    * The type of file that contains a picture's name and description. The delete button deletes this file, and the
    * picture with it.
@@ -66,8 +66,8 @@ interface ViewerForm {
   supportsReadonly: boolean
 }
 
-const viewerForm = () =>
-  formAt<ViewerForm>(
+const viewerBehaviour = () =>
+  behaviourAt<ViewerBehaviour>(
     {
       '1.35': {
         fileType: 'galleryImageFile',
@@ -110,7 +110,7 @@ function findInHeader(page: HTMLElement, id: string): HTMLElement | null {
 
 const titleElementOf = (page: HTMLElement) => findInHeader(page, 'galleryImageViewerPageHeaderValue')
 const getTitle = (page: HTMLElement) => titleElementOf(page)?.textContent ?? ''
-const fileOperations = () => dataSources[viewerForm().fileType]
+const fileOperations = () => dataSources[viewerBehaviour().fileType]
 
 export const pageGalleryImageViewer = registerComponent(
   'pageGalleryImageViewer',
@@ -136,7 +136,7 @@ export const pageGalleryImageViewer = registerComponent(
 )
 
 function readArguments(args: PictureArguments): { picture: Picture; options?: ViewerOptions | null | undefined } {
-  if (viewerForm().acceptsDocumentFileId) {
+  if (viewerBehaviour().acceptsDocumentFileId) {
     const [galleryImageFileId, documentFileId, hasTagSelect, options] = args as DocumentFileArguments
     return { picture: { galleryImageFileId, fileId: documentFileId, hasTagSelect: hasTagSelect === true }, options }
   }
@@ -150,7 +150,7 @@ export function openGalleryImageViewer(...args: PictureArguments): void {
 }
 
 function setReadonly(page: HTMLElement, options?: ViewerOptions | null): void {
-  if (!viewerForm().supportsReadonly) return
+  if (!viewerBehaviour().supportsReadonly) return
   if (options?.readonly) page.setAttribute('readonly', 'readonly')
   else page.removeAttribute('readonly')
 }
@@ -168,7 +168,7 @@ function refresh(page: HTMLElement): void {
   const { galleryImageFileId, fileId, hasTagSelect } = pictures.stateOf(page)
   pageContents.startLifetime(page, signal => {
     if (fileId != null) showNameAndDescription(page, fileId, signal)
-    if (fileId != null && hasTagSelect && viewerForm().supportsTags) showTagSelect(fileId, signal)
+    if (fileId != null && hasTagSelect && viewerBehaviour().supportsTags) showTagSelect(fileId, signal)
     showPicture(page, galleryImageFileId, fileId, signal)
   })
 }
@@ -201,7 +201,7 @@ function showNameAndDescription(page: HTMLElement, fileId: Id, signal: AbortSign
 }
 
 function showTagSelect(fileId: Id, signal: AbortSignal): void {
-  if (viewerForm().fileType === 'galleryImageFile') {
+  if (viewerBehaviour().fileType === 'galleryImageFile') {
     addTagSelect(fileId, signal)
     return
   }
@@ -225,7 +225,7 @@ function showPicture(
     addPicture(container, imageDataUrl(response), signal)
     if (fileId == null) return
     showDeleteButton(page, galleryImageFileId, fileId, signal)
-    if (viewerForm().canDownload) showDownloadButton(page, fileId, signal)
+    if (viewerBehaviour().canDownload) showDownloadButton(page, fileId, signal)
   }
   const onFailure = () => {
     if (!signal.aborted) container.replaceChildren(newLoadFailure(() => refresh(page)))

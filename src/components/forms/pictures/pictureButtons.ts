@@ -3,7 +3,7 @@ import '../input.css'
 import '../paddingBox.css'
 import type { PictureRequest } from '../../../platform/bridge.ts'
 import { div } from '../../elements.ts'
-import { pictureForm } from './pictureForm.ts'
+import { pictureBehaviour } from './pictureBehaviour.ts'
 
 export function newPictureButton(id: string, label = '', onClick: () => void): HTMLInputElement {
   const button = document.createElement('input')
@@ -28,6 +28,6 @@ export function newButtonBox(
   libraryButton.classList.add('pictureSelectPictureButton', 'selectable')
   const buttonBox = div('pictureSelectButtonContainer', cameraButton, libraryButton)
   buttonBox.id = `${id}_buttonContainer`
-  if (pictureForm().usesPaddingBox) buttonBox.setAttribute('data-role', 'paddingBox')
+  if (pictureBehaviour().usesPaddingBox) buttonBox.setAttribute('data-role', 'paddingBox')
   return buttonBox
 }

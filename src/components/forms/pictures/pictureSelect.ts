@@ -16,8 +16,8 @@ import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
 import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
+import { pictureBehaviour } from './pictureBehaviour.ts'
 import { newButtonBox } from './pictureButtons.ts'
-import { pictureForm } from './pictureForm.ts'
 import { clearSinglePicture, setUpSinglePicture } from './singlePicture.ts'
 import { type NewPicture, newUploadForm, takePicture } from './takePicture.ts'
 import { newUnsentPicture, unsentPicturesOf } from './unsentPicture.ts'
@@ -71,7 +71,7 @@ export const pictureSelect = registerComponent(
     init(element, options: PictureSelectOptions = {}) {
       element.id = options.id || generateElementId('pictureselect__')
       element.setAttribute('data-role', 'pictureSelect')
-      if (!pictureForm().showsStrip) {
+      if (!pictureBehaviour().showsStrip) {
         setUpSinglePicture(element)
         return
       }
@@ -80,7 +80,7 @@ export const pictureSelect = registerComponent(
     },
     refresh,
     clearSelectedPicture(element) {
-      if (!pictureForm().showsStrip) {
+      if (!pictureBehaviour().showsStrip) {
         clearSinglePicture(element)
         return
       }
@@ -89,7 +89,7 @@ export const pictureSelect = registerComponent(
     },
   },
   { getImageFile: () => undefined },
-  { setUp: 'always', destroy: false, missingMethods: () => (pictureForm().canRefresh ? [] : ['refresh']) },
+  { setUp: 'always', destroy: false, missingMethods: () => (pictureBehaviour().canRefresh ? [] : ['refresh']) },
 )
 
 const defaultMessages = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }
@@ -102,7 +102,7 @@ function buildPictureSelect(
   const strip = div('pictureSelectImageContainer')
   appendUntilLifetimeEnds(element, signal, strip)
 
-  const isReadonly = options.readonly === true && pictureForm().canBeReadonly
+  const isReadonly = options.readonly === true && pictureBehaviour().canBeReadonly
   const buttonBox = isReadonly ? undefined : newPictureButtons(element, strip, options)
   if (buttonBox) appendUntilLifetimeEnds(element, signal, buttonBox)
   signal.addEventListener('abort', () => retryFailedUploads(strip))
@@ -192,7 +192,7 @@ function fillStrip(
   options: PictureSelectOptions,
   isLatestList: () => boolean,
 ): void {
-  const { thumbnailOrder } = pictureForm()
+  const { thumbnailOrder } = pictureBehaviour()
   if (thumbnailOrder === 'asLoaded') {
     addThumbnailsWhenLoaded(strip, pictures, options, isLatestList)
     return
@@ -252,7 +252,7 @@ function insertThumbnail(strip: HTMLElement, thumbnail: HTMLElement): void {
 
 /** Whether the thumbnail has to be loaded by its id, because the picture has no URL or a web URL. */
 function needsLoading({ src }: ImageOption): boolean {
-  const { loadsThumbnails, webUrlPattern } = pictureForm()
+  const { loadsThumbnails, webUrlPattern } = pictureBehaviour()
   if (!loadsThumbnails) return false
   const hasWebUrl = Boolean(src) && webUrlPattern.test(src!)
   if (hasWebUrl) reportWebUrl()
@@ -262,7 +262,7 @@ function needsLoading({ src }: ImageOption): boolean {
 /** Throws an error or logs a warning, depending on the framework version. */
 function reportWebUrl(): void {
   const message = 'Deprecated use of param imageOptions.src as url content.'
-  if (pictureForm().rejectsWebUrls) throw new Error(message)
+  if (pictureBehaviour().rejectsWebUrls) throw new Error(message)
   console.warn(message)
 }
 
@@ -272,7 +272,7 @@ function loadThumbnail(
   { offlineSupport }: PictureSelectOptions,
   onLoaded: (url: string) => void,
 ): void {
-  const usesOfflineData = offlineSupport === true && pictureForm().supportsOffline && !picture.src
+  const usesOfflineData = offlineSupport === true && pictureBehaviour().supportsOffline && !picture.src
   const onSuccess = (response: string | undefined) => {
     // The response is empty if there is no network and the device hasn't stored the thumbnail.
     if (!response) return

@@ -3,7 +3,7 @@
  */
 import { formatDate } from '../../../core/format/values.ts'
 import { type Bridge, bridge, type PictureRequest } from '../../../platform/bridge.ts'
-import { pictureForm } from './pictureForm.ts'
+import { pictureBehaviour } from './pictureBehaviour.ts'
 
 export interface NewPicture {
   content: Blob
@@ -22,7 +22,7 @@ export function takePicture(source: PictureRequest['source'], onPicture: (pictur
     chooseFile(onPicture)
     return
   }
-  const { cameraResult, longestSide } = pictureForm()
+  const { cameraResult, longestSide } = pictureBehaviour()
   const onSuccess = (url: string) => {
     if (cameraResult === 'fileAddress') readDeviceFile(device, url, onPicture)
     else onPicture({ content: decodeDataUrl(url), fileName: '', isChosenFile: false })
@@ -74,12 +74,12 @@ export function newUploadForm({ content, fileName, isChosenFile }: NewPicture): 
   form.append('file', content)
   form.append('fileSize', String(content.size))
   form.append('fileName', addSuffix(fileName, newFileNameSuffix()))
-  if (isChosenFile && pictureForm().sendsParentId) form.append('parentId', '0')
+  if (isChosenFile && pictureBehaviour().sendsParentId) form.append('parentId', '0')
   return form
 }
 
 function newFileNameSuffix(): string {
-  const { fileNameSuffix } = pictureForm()
+  const { fileNameSuffix } = pictureBehaviour()
   if (fileNameSuffix === 'none') return ''
   const time = formatDate(new Date(), 'yyyyMMddHHmm')
   if (fileNameSuffix === 'time') return time

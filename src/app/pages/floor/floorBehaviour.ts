@@ -1,8 +1,8 @@
 /** How the floor page behaves in different framework versions. */
 import { framework } from '../../../core/framework.ts'
-import { formAt } from '../../../core/versions.ts'
+import { behaviourAt } from '../../../core/versions.ts'
 
-interface FloorForm {
+interface FloorBehaviour {
   /** Whether the user can select doors and windows. The floor page then treats them like components. */
   hasDoorsAndWindows: boolean
   /**
@@ -13,8 +13,8 @@ interface FloorForm {
   unselectsBothTypes: boolean
 }
 
-export const floorForm = () =>
-  formAt<FloorForm>(
+export const floorBehaviour = () =>
+  behaviourAt<FloorBehaviour>(
     {
       '1.30': { hasDoorsAndWindows: false, unselectsBothTypes: true },
       '2.6': { hasDoorsAndWindows: true, unselectsBothTypes: false },

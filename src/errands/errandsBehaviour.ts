@@ -1,9 +1,9 @@
 /** How the fields of errands look and behave in the framework version of the page. */
 
 import { framework } from '../core/framework.ts'
-import { formAt } from '../core/versions.ts'
+import { behaviourAt } from '../core/versions.ts'
 
-export interface ErrandsForm {
+export interface ErrandsBehaviour {
   // Requests
   /** Whether an errand's records are cached on its card. */
   cachesErrandData: boolean
@@ -52,7 +52,9 @@ export interface ErrandsForm {
   // Article tables
   /** Whether the rows are sorted by their stored index, with an empty row for each gap, or as the server sends them. */
   articleRowOrder: 'byStoredIndex' | 'asSent'
-  /** Whether the number of a row, for the user and for scripts, is its stored index, or its position, counted from 1. */
+  /**
+   * Whether the number of a row, for the user and for scripts, is its stored index, or its position, counted from 1.
+   */
   articleRowNumber: 'storedIndex' | 'position'
   /** Whether the cells of a row are saved with the Ok button of the row editor, or each one immediately. */
   rowEditorSaves: 'withOk' | 'immediately'
@@ -70,8 +72,8 @@ export interface ErrandsForm {
   formatsDateTimes: boolean
 }
 
-export const errandsForm = () =>
-  formAt<ErrandsForm>(
+export const errandsBehaviour = () =>
+  behaviourAt<ErrandsBehaviour>(
     {
       '1.35': {
         cachesErrandData: false,

@@ -1,8 +1,8 @@
 /** The features that the picture select has in each framework version, and how it takes and uploads pictures there. */
 import { framework } from '../../../core/framework.ts'
-import { type FormByVersion, formAt } from '../../../core/versions.ts'
+import { type BehaviourByVersion, behaviourAt } from '../../../core/versions.ts'
 
-export interface PictureForm {
+export interface PictureBehaviour {
   /**
    * Whether the picture select shows all pictures of a record in a strip, and uploads new pictures. Otherwise, it shows
    * a single picture and uploads nothing (see `singlePicture.ts`).
@@ -34,7 +34,7 @@ export interface PictureForm {
   supportsOffline: boolean
 }
 
-const oldestForm: PictureForm = {
+const oldestBehaviour: PictureBehaviour = {
   showsStrip: false,
   loadsThumbnails: false,
   thumbnailOrder: 'asListed',
@@ -50,8 +50,8 @@ const oldestForm: PictureForm = {
   supportsOffline: false,
 }
 
-const formByVersion: FormByVersion<PictureForm> = {
-  '1.20': oldestForm,
+const formByVersion: BehaviourByVersion<PictureBehaviour> = {
+  '1.20': oldestBehaviour,
   '1.21': { showsStrip: true },
   '1.22': { canRefresh: true, longestSide: 2048, usesPaddingBox: true },
   '1.23': { loadsThumbnails: true, thumbnailOrder: 'asLoaded' },
@@ -64,4 +64,4 @@ const formByVersion: FormByVersion<PictureForm> = {
   '2.5': { canBeReadonly: true },
 }
 
-export const pictureForm = () => formAt(formByVersion, framework)
+export const pictureBehaviour = () => behaviourAt(formByVersion, framework)

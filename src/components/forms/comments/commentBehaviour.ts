@@ -1,8 +1,8 @@
 /** The features that comments have in each framework version. */
 import { framework } from '../../../core/framework.ts'
-import { formAt } from '../../../core/versions.ts'
+import { behaviourAt } from '../../../core/versions.ts'
 
-interface CommentForm {
+interface CommentBehaviour {
   /** Whether errands can have comments. Tasks of operations management always can. */
   supportsErrands: boolean
   supportsMentions: boolean
@@ -22,8 +22,8 @@ interface CommentForm {
   appendsMentionMenuToPage: boolean
 }
 
-export const commentForm = () =>
-  formAt<CommentForm>(
+export const commentBehaviour = () =>
+  behaviourAt<CommentBehaviour>(
     {
       '1.36': {
         supportsErrands: false,

@@ -1,7 +1,7 @@
 /** Describes how scenes of graph models behave in the different framework versions. */
 
 import { DoubleSide } from 'three'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { type CameraSettings, type CameraType, cameraType } from '../core/cameras.ts'
 import type { RendererSettings } from '../core/renderer.ts'
 import { diagonalStripes, type StripesSettings } from '../core/stripes.ts'
@@ -9,7 +9,7 @@ import type { TrackballSettings } from '../core/trackballControl.ts'
 import type { WalkMode } from '../core/walkPhysics.ts'
 import { graphFramework } from '../graphFramework.ts'
 
-export interface SceneForm {
+export interface SceneBehaviour {
   renderer: RendererSettings
   cameras: Record<CameraType, CameraSettings>
   /** The settings for free rotation in 3D. With null, the view rotates as on a map, and never goes below the ground. */
@@ -60,7 +60,7 @@ const methodsSince25 = [
 
 const transparentRenderer: RendererSettings = { alpha: true, sortObjects: false, precision: 'highp', pixelRatio: 1 }
 
-export const sceneForm = formAt<SceneForm>(
+export const sceneBehaviour = behaviourAt<SceneBehaviour>(
   {
     '1.34': {
       renderer: transparentRenderer,

@@ -1,9 +1,9 @@
 /** The differences between framework versions in the map, the list beside it and the breadcrumbs. */
 import { dataSourcesTypedFor } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
-import { formAt } from '../core/versions.ts'
+import { behaviourAt } from '../core/versions.ts'
 
-export interface LocationForm {
+export interface LocationBehaviour {
   /** Whether a node counts as another one if it is reached through another navigation. */
   comparesNavigationIds: boolean
   /**
@@ -25,8 +25,8 @@ export interface LocationForm {
 }
 
 /** Returns the behaviour in the page's framework version. */
-export const locationForm = () =>
-  formAt<LocationForm>(
+export const locationBehaviour = () =>
+  behaviourAt<LocationBehaviour>(
     {
       '1.7': {
         comparesNavigationIds: false,

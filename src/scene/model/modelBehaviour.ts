@@ -1,10 +1,10 @@
 /** How graph models are built in the different framework versions. */
 
 import type { EulerOrder } from 'three'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { graphFramework, usesOldScenes } from '../graphFramework.ts'
 
-export interface ModelForm {
+export interface ModelBehaviour {
   /**
    * Whether the group of a template instance stays at the origin, and a second group inside it gets the position,
    * rotation and scale. If scripts move the instance, they set the position of the outer group.
@@ -38,7 +38,7 @@ export interface ModelForm {
   parametersSpelling: 'parameters' | 'paramters'
 }
 
-export const modelForm = formAt<ModelForm>(
+export const modelBehaviour = behaviourAt<ModelBehaviour>(
   {
     '1.34': {
       keepsInstancesAtOrigin: true,

@@ -2,9 +2,9 @@
 
 import { formatDecimal } from '../../core/format/values.ts'
 import { framework } from '../../core/framework.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 
-export interface BlockForm {
+export interface BlockBehaviour {
   /**
    * Whether the offset of a component (`transX` and `transY`) is rotated together with its symbol. Otherwise, the
    * offset is along the axes of the floor.
@@ -36,8 +36,8 @@ const labelMethods = [
   'removeAllComponentAttributeIdLabels',
 ]
 
-export const blockForm = () =>
-  formAt<BlockForm>(
+export const blockBehaviour = () =>
+  behaviourAt<BlockBehaviour>(
     {
       '1.21': {
         rotatesOffset: false,

@@ -1,10 +1,10 @@
 /** How the building scene behaves in the different framework versions. */
 
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 import { graphFramework } from '../graphFramework.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
-export interface BuildingForm {
+export interface BuildingBehaviour {
   /** Whether hex colours are converted to scene colours when they are set, and back if scripts ask for hex colours. */
   convertsColors: boolean
   /** Whether scripts can choose the colour of a component marker. Otherwise, all markers are red. */
@@ -55,7 +55,7 @@ const methodsSince25 = [
 
 const { ROOM, COMPONENT_POINTER, COMPONENT_SPACE_GRAPHICS_INSTANCE } = gBuildingSceneModelObjType
 
-export const buildingForm = formAt<BuildingForm>(
+export const buildingBehaviour = behaviourAt<BuildingBehaviour>(
   {
     '1.34': {
       convertsColors: true,

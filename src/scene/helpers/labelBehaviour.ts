@@ -1,7 +1,7 @@
 /** Describes how the labels in scenes look in the different framework versions. */
 
 import { framework } from '../../core/framework.ts'
-import { formAt } from '../../core/versions.ts'
+import { behaviourAt } from '../../core/versions.ts'
 
 /** Where the lines of a text label are on its canvas, in pixels. */
 export interface TextLayout {
@@ -26,7 +26,7 @@ const wideLayout: TextLayout = {
   baselineOf: lineIndex => 40 + 40 * lineIndex,
 }
 
-interface LabelForm {
+interface LabelBehaviour {
   textLayout: TextLayout
   /** Whether all circles with numbers have the same size. Otherwise, the size depends on the width of the number. */
   hasEqualCircles: boolean
@@ -40,7 +40,7 @@ interface LabelForm {
   fetchesIcons: boolean
 }
 
-export const labelForm = formAt<LabelForm>(
+export const labelBehaviour = behaviourAt<LabelBehaviour>(
   {
     '1.7': {
       textLayout: narrowLayout,

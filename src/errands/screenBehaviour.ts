@@ -1,9 +1,9 @@
 /** How the screen of an errand looks and behaves in the framework version of the page. */
 
 import { framework } from '../core/framework.ts'
-import { formAt } from '../core/versions.ts'
+import { behaviourAt } from '../core/versions.ts'
 
-interface ScreenForm {
+interface ScreenBehaviour {
   /** Whether the errand's `useUnreadButton` and `usePictureButton` can hide these parts. */
   errandHidesParts: boolean
   /** Which errands have flows: those whose `finished` is false, those whose `finished` is true or false, or all. */
@@ -35,8 +35,8 @@ interface ScreenForm {
   errorReportHasGrid: boolean
 }
 
-export const screenForm = () =>
-  formAt<ScreenForm>(
+export const screenBehaviour = () =>
+  behaviourAt<ScreenBehaviour>(
     {
       '1.35': {
         errandHidesParts: false,

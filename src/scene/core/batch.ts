@@ -1,13 +1,15 @@
-/** The parts that both kinds of batches in the draw list share. */
+/**
+ * Batches are groups of objects that the draw list renders with one draw call each. This file has what both kinds of
+ * batches share.
+ */
 
 import type { BufferGeometry, LineSegments, Material, Mesh, Object3D } from 'three'
 
 /** A mesh or a set of lines with a single material. */
 export type Drawable = Mesh<BufferGeometry, Material> | LineSegments<BufferGeometry, Material>
 
-/** Several drawables that are rendered with one draw call. */
 export interface Batch {
-  /** The object that is rendered instead of the drawables. */
+  /** The object that is rendered instead of the drawables in this batch. */
   readonly object: Object3D
   /** Changes the batch to show these drawables. Returns false if they need a new batch. */
   update(drawables: readonly Drawable[]): boolean

@@ -38,7 +38,7 @@ export interface Frustum {
 }
 
 /** Returns null if the box or the view has no size, such as an empty box or an element without a layout. */
-function measure(box: BoxLike, view: Size) {
+function dimensionsOf(box: BoxLike, view: Size) {
   const width = box.max.x - box.min.x
   const height = box.max.y - box.min.y
   const aspect = view.width / view.height
@@ -60,9 +60,9 @@ export function calculatePoseFromAbove(
   fieldOfView: number,
   margin: Margin,
 ): CameraPose | null {
-  const measured = measure(box, view)
-  if (!measured) return null
-  const { width, height, centre, aspect } = measured
+  const dimensions = dimensionsOf(box, view)
+  if (!dimensions) return null
+  const { width, height, centre, aspect } = dimensions
   const isLimitedByHeight = aspect * height > width
   const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
   const distance = visibleHeight / 2 / Math.tan(fieldOfView / 2)
@@ -79,9 +79,9 @@ export function calculateOrthographicPose(
   margin: Margin,
   squareByHeight = false,
 ): (CameraPose & { frustum: Frustum }) | null {
-  const measured = measure(box, view)
-  if (!measured) return null
-  const { width, height, centre, aspect } = measured
+  const dimensions = dimensionsOf(box, view)
+  if (!dimensions) return null
+  const { width, height, centre, aspect } = dimensions
   const isLimitedByHeight = aspect * height > width || (squareByHeight && width === height)
   const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
   const top = visibleHeight / 2
@@ -118,33 +118,35 @@ export function calculateDiagonalPose(
   margin: Margin,
   direction: ViewDirection,
 ): CameraPose | null {
-  const measured = measure(box, view)
-  if (!measured) return null
+  const dimensions = dimensionsOf(box, view)
+  if (!dimensions) return null
   const axes = cameraAxesOf(direction)
   const corners = cornersOf(box).map(corner => toCameraCoordinates(corner, axes))
-  const centreDepth = dot(measured.centre, axes.back)
-
-  // The slope of an edge of the view is its distance from the line of sight, one metre in front of the camera.
-  const topSlope = Math.tan(fieldOfView / 2)
-  const bottomSlope = topSlope * Math.max(1 - (2 * (margin.bottomPixels ?? 0)) / view.height, 0)
-  const sideSlope = topSlope * measured.aspect
-  const horizontalFit = fitBetweenEdges(corners, 'right', sideSlope, sideSlope)
-  const verticalFit = fitBetweenEdges(corners, 'up', topSlope, bottomSlope)
-
-  // One of the fits shows the whole width of the box, the other one its whole height: the larger distance shows both.
+  const centreDepth = toCameraCoordinates(dimensions.centre, axes).back
+  const slopes = edgeSlopesOf(view, fieldOfView, margin.bottomPixels)
+  const widthFit = fitBetweenEdges(corners, 'right', slopes.side, slopes.side)
+  const heightFit = fitBetweenEdges(corners, 'up', slopes.top, slopes.bottom)
+  // One of the distances shows the whole width of the box, the other one its whole height: the larger one shows both.
   const distance = Math.max(
-    addMarginToDistance(horizontalFit.depth - centreDepth, margin, sideSlope),
-    addMarginToDistance(verticalFit.depth - centreDepth, margin, topSlope),
+    addMarginToDistance(widthFit.depth - centreDepth, margin, slopes.side),
+    addMarginToDistance(heightFit.depth - centreDepth, margin, slopes.top),
   )
-  const target = { right: horizontalFit.offset, up: verticalFit.offset, back: centreDepth }
+  const target = { right: widthFit.offset, up: heightFit.offset, back: centreDepth }
   const position = { ...target, back: centreDepth + distance }
   return { target: toWorldCoordinates(target, axes), position: toWorldCoordinates(position, axes) }
+}
+
+/** Returns how far the edges of the view are from its centre, one metre in front of the camera. */
+function edgeSlopesOf(view: Size, fieldOfView: number, bottomPixels = 0) {
+  const top = Math.tan(fieldOfView / 2)
+  const usableFraction = Math.max(1 - bottomPixels / (view.height / 2), 0)
+  return { top, bottom: top * usableFraction, side: (top * view.width) / view.height }
 }
 
 /** The directions of a camera's axes in the world. `back` points from the target to the camera. */
 type CameraAxes = Record<'right' | 'up' | 'back', Vector3Like>
 
-/** A point in the directions of a camera's axes, but relative to the origin of the world. */
+/** The coordinates of a point along the axes of a camera. The origin is that of the world. */
 type CameraCoordinates = Record<keyof CameraAxes, number>
 
 function cameraAxesOf({ azimuth, polar }: ViewDirection): CameraAxes {

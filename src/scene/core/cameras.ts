@@ -1,6 +1,6 @@
 /** The cameras of a scene: 3D, 2D and first person. */
 
-import { Euler, OrthographicCamera, PerspectiveCamera, type Vector3, type Vector3Like } from 'three'
+import { Euler, OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
 import type { Size } from './cameraPose.ts'
 
 export const cameraType = {
@@ -20,7 +20,6 @@ export const cameraLayer = { all: 0, only2D: 1, only3D: 2 } as const
 export interface Lens {
   /** The vertical field of view in degrees. */
   angle: number
-  /** The distance of the far plane. */
   far: number
 }
 
@@ -34,12 +33,14 @@ export const nearPlane2D = -500
 
 export type SceneCamera = PerspectiveCamera | OrthographicCamera
 
+const upAxes = { y: new Vector3(0, 1, 0), z: new Vector3(0, 0, 1) }
+
 export function newCamera(type: CameraType, { angle, far, up }: CameraSettings, view: Size): SceneCamera {
   const is2D = type === cameraType.CT2D
   const camera = is2D
     ? new OrthographicCamera(-30, 30, 30, -30, nearPlane2D, far)
     : new PerspectiveCamera(angle, view.width / view.height || 1, 0.1, far)
-  camera.up.set(0, up === 'y' ? 1 : 0, up === 'z' ? 1 : 0)
+  camera.up.copy(upAxes[up])
   camera.position.set(0, 0, 30)
   camera.layers.set(cameraLayer.all)
   camera.layers.enable(is2D ? cameraLayer.only2D : cameraLayer.only3D)

@@ -21,7 +21,7 @@ export type PlainColor = string | number | Color
 /** One colour. A string can also be the JSON of a colour with a hatch, as servers store it. */
 type SingleFillColor = PlainColor | { color?: PlainColor | null; fillPatternName?: string | null } | null | undefined
 
-/** The colours that callers can pass. */
+/** One colour, or several colours that are shown as stripes. */
 export type FillColor = SingleFillColor | readonly FillColor[]
 
 /** Scripts may load their own copy of three.js. Its colours aren't instances of our `Color` class. */
@@ -59,7 +59,7 @@ export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted
 
 const isList = (value: FillColor): value is readonly FillColor[] => Array.isArray(value)
 
-/** Converts a caller's colour to the form that is stored per level. Unreadable strings and empty lists become null. */
+/** Converts a colour to the form in which objects store it. Unreadable strings and empty lists become null. */
 export function checkAndCorrectFillColor(value: FillColor): LevelColor {
   if (!isList(value)) return readSingleColor(value)
   const colors = value.flatMap(item => checkAndCorrectFillColor(item)).filter(color => color !== null)

@@ -12,8 +12,8 @@ interface ClientPoint {
 }
 
 /**
- * The least slope at which a ray from the camera is intersected with the ground. Near the horizon, a small movement of
- * the finger would otherwise move the camera by kilometres.
+ * The smallest slope of a ray from the camera to the ground. Rays to points near the horizon are treated as if they had
+ * this slope: otherwise, a small movement of the finger would move the camera by kilometres.
  */
 const minSlope = 0.25
 
@@ -25,11 +25,10 @@ const maxZoom = 200
 /** The factor by which one notch of a mouse wheel zooms. */
 const zoomPerNotch = 1.2
 
-/**
- * The `deltaY` of one notch, in pixels. Browsers report pinching on a touchpad as a wheel with `ctrlKey`, in small
- * steps.
- */
+/** The `deltaY` of one notch, in pixels. */
 const notchPixels = 100
+
+/** The same for pinching on a touchpad, which browsers report as a wheel with `ctrlKey`, in small steps. */
 const pinchNotchPixels = 15
 
 /** The height of a line, for browsers that report the wheel in lines instead of pixels. */
@@ -77,7 +76,7 @@ export function holdGround(
     moveTo(ground.addScaledVector(groundToTarget, scale))
   }
 
-  /** Returns the factor by which the visible area has changed. */
+  /** Returns the new width of the visible ground as a fraction of the former width. */
   function zoom2D(factor: number): number {
     const formerZoom = camera.zoom
     const zoom = clamp(formerZoom * factor, minZoom, maxZoom)
@@ -85,7 +84,7 @@ export function holdGround(
     return formerZoom / zoom
   }
 
-  /** Returns the factor by which the visible area has changed. */
+  /** Returns the new width of the visible ground as a fraction of the former width. */
   function zoom3D(factor: number): number {
     const formerDistance = controls.distance
     // Beyond the far plane, the ground would disappear.

@@ -25,7 +25,7 @@ export interface SceneRaycaster {
 
 interface Target {
   mesh: Mesh
-  /** In world coordinates. */
+  /** The mesh's bounding box in world coordinates. */
   boundingBox: Box3
 }
 

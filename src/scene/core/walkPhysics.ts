@@ -1,7 +1,7 @@
 /** Calculates how the user walks and jumps through a scene in first person. Distances are in metres. */
 
 export interface Walker {
-  /** In metres per second. */
+  /** The speeds in metres per second. */
   readonly velocity: { right: number; ahead: number; up: number }
   /** The height above the starting level. */
   height: number
@@ -22,13 +22,16 @@ interface Movement {
   ahead: number
 }
 
-/** With inertia, the user can also jump. */
+/** How the user walks. With inertia, they can also jump. */
 export type WalkMode = 'inertia' | 'constantSpeed'
 
-/** In metres per second. With inertia, the final speed is `acceleration / friction`: 6 metres per second. */
+/** The speed without inertia, in metres per second. */
 const constantSpeed = 4
+
+/** With inertia, the final speed is `acceleration / friction`: 6 metres per second. */
 const acceleration = 60
 const friction = 10
+
 const gravity = 9.8 * 2
 const jumpSpeed = 5
 

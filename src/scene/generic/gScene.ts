@@ -110,10 +110,10 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   const models = gModel.createNew()
   scene.add(models.group)
   const drawList = new DrawList(scene, models.group)
-  const raycaster = createSceneRaycaster(() => {
+  const listHoverableObjects = () => {
     drawList.updateMatrices()
     return findHoverableObjects(models)
-  })
+  }
   const context: GSceneContext = {
     element,
     scene,
@@ -121,7 +121,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     hoverables: settings.hoverables ?? [],
     disabledHoverables: [],
     drawList,
-    raycaster,
+    raycaster: createSceneRaycaster(listHoverableObjects),
     loop: createRenderLoop({
       element,
       onFrame: seconds => context.control?.update(seconds),

@@ -9,7 +9,7 @@ import { TransformControls } from 'three/examples/jsm/controls/TransformControls
 import { raise } from '../../core/events.ts'
 import { gModel } from '../model/gModel.ts'
 import { gModelType } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
+import { findEntry, findEntryByIndex, type GSceneContext, hasThreeObject, redrawAll, requestRender } from './context.ts'
 import {
   copyObjects,
   measureTransformation,
@@ -36,7 +36,7 @@ export interface GizmoSettings {
   transformationControlsAxisY: boolean
   transformationControlsAxisZ: boolean
   transformationControlsTranslationSnap: number | null
-  /** In degrees. */
+  /** The step in which objects are rotated, in degrees. */
   transformationControlsRotationSnap: number | null
   transformationControlsScaleSnap: number | null
 }
@@ -154,12 +154,12 @@ function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undef
 /** Returns the group that the object belongs to, because only groups can have extras. */
 function findGroup(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
   const entry = findEntry(context, objType, objId)
-  if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) {
+  if (!hasThreeObject(entry)) {
     console.warn('The transform object does not support transform controls, it is not of GROUP or MESH model type.')
     return null
   }
-  const { objTable, idxTable } = context.gModel
-  const groupEntry = objTable[idxTable[entry.iG]!]
+  const { iG: groupIndex } = entry
+  const groupEntry = findEntryByIndex(context.gModel, groupIndex)
   return groupEntry?.mT === gModelType.GROUP ? groupEntry.m : null
 }
 

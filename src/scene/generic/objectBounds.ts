@@ -2,8 +2,8 @@
 
 import { Box3, type BufferGeometry, Vector3 } from 'three'
 import '../core/visibleBox.ts'
-import { type FacesEntry, gModelType, type SegmentsEntry } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext } from './context.ts'
+import type { FaceRecord, SegmentRecord } from '../model/gModelInst.ts'
+import { findEntry, type GSceneContext, hasThreeObject } from './context.ts'
 import { findMeshByIndex } from './objectColors.ts'
 
 /**
@@ -13,25 +13,28 @@ import { findMeshByIndex } from './objectColors.ts'
 export function getObjBoundingBox(context: GSceneContext, objType: number, objId: number): Box3 | null {
   const entry = findEntry(context, objType, objId)
   if (!entry) return null
-  if (entry.mT === gModelType.GROUP || entry.mT === gModelType.MESH) {
-    entry.m.updateWorldMatrix(true, false)
-    return new Box3().setFromVisibleObject(entry.m)
+  if (hasThreeObject(entry)) {
+    const { m: object } = entry
+    object.updateWorldMatrix(true, false)
+    return new Box3().setFromVisibleObject(object)
   }
-  const mesh = findMeshByIndex(context, entry.iM)
-  if (!mesh || entry.m.length === 0) return null
+  const { m: parts, iM: meshIndex } = entry
+  const mesh = findMeshByIndex(context, meshIndex)
+  if (!mesh || parts.length === 0) return null
   mesh.updateWorldMatrix(true, false)
-  return boundsOfParts(entry, mesh.geometry).applyMatrix4(mesh.matrixWorld)
+  return boundsOfParts(parts, mesh.geometry).applyMatrix4(mesh.matrixWorld)
 }
 
 /** Returns the box around some faces or line segments of a geometry. */
-function boundsOfParts({ m: parts }: FacesEntry | SegmentsEntry, geometry: BufferGeometry): Box3 {
+function boundsOfParts(parts: readonly (FaceRecord | SegmentRecord)[], geometry: BufferGeometry): Box3 {
   const positions = geometry.getAttribute('position')
   const bounds = new Box3()
-  const vertex = new Vector3()
+  const point = new Vector3()
+  const addVertex = (vertex: number) => bounds.expandByPoint(point.fromBufferAttribute(positions, vertex))
   for (const part of parts) {
-    bounds.expandByPoint(vertex.fromBufferAttribute(positions, part.iA))
-    bounds.expandByPoint(vertex.fromBufferAttribute(positions, part.iB))
-    if ('iC' in part) bounds.expandByPoint(vertex.fromBufferAttribute(positions, part.iC))
+    addVertex(part.iA)
+    addVertex(part.iB)
+    if ('iC' in part) addVertex(part.iC)
   }
   return bounds
 }

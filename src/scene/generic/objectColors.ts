@@ -28,11 +28,19 @@ import {
   type GroupEntry,
   gModelType,
   type MeshEntry,
+  type ObjectUserData,
   type RgbTriple,
   type SegmentRecord,
   type SegmentsEntry,
 } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
+import {
+  findEntry,
+  findEntryByIndex,
+  type GSceneContext,
+  hasThreeObject,
+  invalidateObjects,
+  requestRender,
+} from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 declare module './context.ts' {
@@ -54,39 +62,44 @@ export function setObjLevelColor(
   if (!entry) return
   const isFill = level === 0
   const levelColor = checkAndCorrectFillColor(sceneBehaviour.hasColorTriples ? readColorTriples(color) : color)
-  if (entry.mT === gModelType.FACES || entry.mT === gModelType.LINESEGMENTS) {
-    setColorOfParts(entry, isFill, levelColor)
-    updateObjColor(context, objType, objId)
-  } else {
-    if (isFill) entry.fC = levelColor
-    else entry.tC = levelColor
+  if (hasThreeObject(entry)) {
+    storeLevelColor(entry, isFill, levelColor)
     paintObject(context, entry)
+  } else {
+    storeColorOfParts(entry, isFill, levelColor)
+    updateObjColor(context, objType, objId)
   }
   requestRender(context)
 }
 
-function setColorOfParts(entry: FacesEntry | SegmentsEntry, isFill: boolean, levelColor: LevelColor): void {
+function storeLevelColor(entry: GroupEntry | MeshEntry, isFill: boolean, levelColor: LevelColor): void {
+  if (isFill) entry.fC = levelColor
+  else entry.tC = levelColor
+}
+
+function storeColorOfParts(entry: FacesEntry | SegmentsEntry, isFill: boolean, levelColor: LevelColor): void {
   const color = singleColorOf(levelColor)
   const triple = color && toTriple(color)
-  for (const part of entry.m) {
-    if (isFill) setFillColor(part, triple)
-    else setTopColor(part, triple)
+  const { m: parts } = entry
+  for (const part of parts) {
+    if (isFill) storeFillColor(part, triple)
+    else storeTopColor(part, triple)
   }
 }
 
-/** Faces and line segments can't have stripes. */
+/** Returns one colour for faces or line segments, which can't have stripes. */
 function singleColorOf(levelColor: LevelColor): Color | null {
   if (!Array.isArray(levelColor)) return levelColor?.color ?? null
   return sceneBehaviour.showsFirstColorOfParts ? levelColor[0]!.color : null
 }
 
-function setFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
+function storeFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
   part.fCA = color
   part.fCB = color
   if ('iC' in part) part.fCC = color
 }
 
-function setTopColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
+function storeTopColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
   part.tCA = color
   part.tCB = color
   if ('iC' in part) part.tCC = color
@@ -99,16 +112,20 @@ const magenta: RgbTriple = [1, 0, 1]
 /** Writes the current colours of faces or line segments into the geometry of their mesh. */
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
   const entry = findEntry(context, objType, objId)
-  if (entry?.mT !== gModelType.FACES && entry?.mT !== gModelType.LINESEGMENTS) return
-  const mesh = findMeshByIndex(context, entry.iM)
+  if (!entry || hasThreeObject(entry)) return
+  const { m: parts, iM: meshIndex } = entry
+  const mesh = findMeshByIndex(context, meshIndex)
   if (!mesh) return
   const vertexColors = vertexColorsOf(mesh.geometry)
-  for (const part of entry.m) {
-    setVertexColor(vertexColors, part.iA, part.tCA ?? part.fCA ?? part.bCA)
-    setVertexColor(vertexColors, part.iB, part.tCB ?? part.fCB ?? part.bCB)
-    if ('iC' in part) setVertexColor(vertexColors, part.iC, part.tCC ?? part.fCC ?? part.bCC)
-  }
+  for (const part of parts) writeColorsOfPart(vertexColors, part)
   vertexColors.needsUpdate = true
+}
+
+/** Each vertex shows its top colour, or else its fill colour, or else its base colour. */
+function writeColorsOfPart(vertexColors: BufferAttribute, part: SegmentRecord | FaceRecord): void {
+  setVertexColor(vertexColors, part.iA, part.tCA ?? part.fCA ?? part.bCA)
+  setVertexColor(vertexColors, part.iB, part.tCB ?? part.fCB ?? part.bCB)
+  if ('iC' in part) setVertexColor(vertexColors, part.iC, part.tCC ?? part.fCC ?? part.bCC)
 }
 
 function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: RgbTriple | null): void {
@@ -117,16 +134,16 @@ function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: Rg
   vertexColors.addUpdateRange(vertex * 3, 3)
 }
 
-/** Returns the mesh or `LineSegments` object with this index in the model. */
 export function findMeshByIndex({ gModel }: GSceneContext, index: number): Drawable | null {
-  const entry = gModel.objTable[gModel.idxTable[index]!]
+  const entry = findEntryByIndex(gModel, index)
   return entry?.mT === gModelType.MESH ? (entry.m as Drawable) : null
 }
 
 /** Shows the current colour of a group or mesh. */
 function paintObject(context: GSceneContext, entry: GroupEntry | MeshEntry): void {
-  const levelColor = entry.tC ?? entry.fC
-  const drawables = entry.mT === gModelType.MESH ? [entry.m as Drawable] : findOwnDrawables(entry.m)
+  const { tC: topColor, fC: fillColor, m: object } = entry
+  const levelColor = topColor ?? fillColor
+  const drawables = entry.mT === gModelType.MESH ? [object as Drawable] : findOwnDrawables(object)
   let needsNewBatches = false
   for (const drawable of drawables) {
     const { material, geometry } = drawable
@@ -177,7 +194,8 @@ interface Appearance {
 const originalAppearances = new WeakMap<Drawable, Appearance>()
 
 function storeOriginalAppearance({ gModel }: GSceneContext, drawable: Drawable): Appearance {
-  const entry = gModel.objTable[drawable.userData['oN']]
+  const { oN: entryKey } = drawable.userData as ObjectUserData
+  const entry = gModel.objTable[entryKey]
   const appearance = {
     vertexColors: entry?.mT === gModelType.MESH ? entry.oC : null,
     material: drawable.material,

@@ -2,8 +2,7 @@
 
 import { Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
 import { type Drawable, isDrawable } from '../core/batch.ts'
-import { gModelType } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext } from './context.ts'
+import { findEntry, type GSceneContext, hasThreeObject } from './context.ts'
 
 export interface ObjectReference {
   objType: number
@@ -27,12 +26,13 @@ export function copyObjects(
   const copies: ObjectCopy[] = []
   for (const { objType, objId } of references) {
     const entry = findEntry(context, objType, objId)
-    if (entry?.mT !== gModelType.GROUP && entry?.mT !== gModelType.MESH) {
+    if (!hasThreeObject(entry)) {
       console.warn('The object does not support to be cloned, it is not of GROUP or MESH model type.')
       continue
     }
-    const copy = copyVisibleParts(entry.m)
-    const objectToParent = new Matrix4().multiplyMatrices(worldToParent, entry.m.matrixWorld)
+    const { m: object } = entry
+    const copy = copyVisibleParts(object)
+    const objectToParent = new Matrix4().multiplyMatrices(worldToParent, object.matrixWorld)
     objectToParent.decompose(copy.position, copy.quaternion, copy.scale)
     copies.push({ reference: { objType, objId }, copy })
   }
@@ -81,9 +81,9 @@ export function worldTransformOf(object: Object3D): WorldTransform {
 export interface Transformation {
   position: Vector3
   quaternion: Quaternion
-  /** The same rotation as angles in radians. */
+  /** The rotation as angles in radians. */
   euler: Euler
-  /** The same angles in degrees. */
+  /** The rotation as angles in degrees. */
   degrees: { x: number; y: number; z: number }
   scale: Vector3
 }

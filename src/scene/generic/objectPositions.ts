@@ -2,13 +2,13 @@
 
 import type { Vector3, Vector3Like } from 'three'
 import { isNonEmptyString } from '../model/extras.ts'
-import { type GroupEntry, gModelType, type MeshEntry } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, redrawAll } from './context.ts'
+import type { GroupEntry, MeshEntry } from '../model/gModelInst.ts'
+import { findEntry, type GSceneContext, hasThreeObject, redrawAll } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 /**
- * Returns the entry of an object that can be moved and hidden. Faces and line segments can't, because they are parts of
- * a mesh: for these, a warning says that they don't support `operation`.
+ * Returns the entry of an object that can be moved and hidden. For faces and line segments, which are parts of a mesh,
+ * a warning says that they don't support `operation`.
  */
 function findMovableEntry(
   context: GSceneContext,
@@ -17,7 +17,7 @@ function findMovableEntry(
   operation: string,
 ): GroupEntry | MeshEntry | null {
   const entry = findEntry(context, objType, objId)
-  if (entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH) return entry
+  if (hasThreeObject(entry)) return entry
   console.warn(`The object does not support ${operation}, it is not of GROUP or MESH model type.`)
   return null
 }
@@ -51,12 +51,13 @@ export function setObjPosition(
 ): void {
   const entry = findMovableEntry(context, objType, objId, sceneBehaviour.moveOperationName)
   if (!entry) return
+  const { m: object, oP: originalPosition } = entry
   if (position) {
-    changePosition(entry.m.position, position, isRelative === true)
+    changePosition(object.position, position, isRelative === true)
     if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
   } else {
-    entry.m.position.copy(entry.oP)
-    if (isNonEmptyString(name)) saveObjNamedPosition(context, objType, objId, name, entry.oP)
+    object.position.copy(originalPosition)
+    if (isNonEmptyString(name)) saveObjNamedPosition(context, objType, objId, name, originalPosition)
   }
   redrawAll(context)
 }
@@ -72,7 +73,8 @@ function changePosition(current: Vector3, changes: Partial<Vector3Like>, isRelat
 export function setObjPositionByName(context: GSceneContext, objType: number, objId: number, name: string): void {
   const entry = findMovableEntry(context, objType, objId, 'named positions')
   if (!entry) return
-  if (Object.hasOwn(entry.nP, name)) setObjPosition(context, objType, objId, entry.nP[name])
+  const { nP: savedPositions } = entry
+  if (Object.hasOwn(savedPositions, name)) setObjPosition(context, objType, objId, savedPositions[name])
   else console.warn(`No named position exists on object with the name: ${name}. The position will not be changed`)
 }
 
@@ -85,11 +87,12 @@ export function saveObjNamedPosition(
 ): void {
   const entry = findMovableEntry(context, objType, objId, 'named positions')
   if (!entry) return
+  const { nP: savedPositions } = entry
   const isPosition = position && typeof position === 'object'
   if (isNonEmptyString(name) && isPosition) {
     const { x, y, z } = position
     const coordinates = Object.entries({ x, y, z })
-    entry.nP[name] = Object.fromEntries(coordinates.filter(([, value]) => value !== undefined))
+    savedPositions[name] = Object.fromEntries(coordinates.filter(([, value]) => value !== undefined))
   } else {
     console.warn('Can not save named position, the name is not valid or the position is not valid.')
   }

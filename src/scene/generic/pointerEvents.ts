@@ -7,7 +7,7 @@ import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gModelInst.ts'
-import type { GSceneContext } from './context.ts'
+import { findEntryByIndex, type GSceneContext, hasThreeObject } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 interface ObjectIdentity {
@@ -149,12 +149,11 @@ function findOwners(models: GModelInst, mesh: Mesh, vertex: number): ObjectIdent
   return owners.filter((owner): owner is ObjectIdentity => owner.objType != null)
 }
 
-function findAncestorData({ objTable, idxTable }: GModelInst, object: Object3D): ObjectUserData | null {
-  let ancestor: Object3D | null = object
-  while (ancestor && ancestor.userData['oX'] === undefined) ancestor = ancestor.parent
-  const entry = ancestor && objTable[idxTable[ancestor.userData['oX']]!]
-  const hasObject = entry && 'oP' in entry
-  return hasObject ? (entry.m.userData as ObjectUserData) : null
+function findAncestorData(models: GModelInst, object: Object3D): ObjectUserData | null {
+  const { oX: entryIndex } = object.userData as Partial<ObjectUserData>
+  if (entryIndex === undefined) return object.parent ? findAncestorData(models, object.parent) : null
+  const entry = findEntryByIndex(models, entryIndex)
+  return hasThreeObject(entry) ? (entry.m.userData as ObjectUserData) : null
 }
 
 const isDisabled = ({ disabledHoverables }: GSceneContext, target: PointerTarget) =>

@@ -7,7 +7,7 @@ import { compileShaders } from '../core/compileShaders.ts'
 import { disposeScene } from '../core/disposeScene.ts'
 import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import type { GModelInst } from '../model/gModelInst.ts'
-import { contextOf, type GSceneContext, requestRender } from './context.ts'
+import { contextOf, findEntryByIndex, type GSceneContext, hasThreeObject, requestRender } from './context.ts'
 import { disableTransformControls } from './gizmo.ts'
 import { listenToPointer } from './pointerEvents.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
@@ -73,14 +73,12 @@ export function renderFrame(context: GSceneContext, beforeRender?: (pixelsPerMet
 
 /** Returns the objects and extras that raise pointer events. */
 export function findHoverableObjects(models: GModelInst): Object3D[] {
-  const { hoverableMeshesIdxs, hoverableExtras, objTable, idxTable } = models
   const objects: Object3D[] = []
-  for (const index of hoverableMeshesIdxs) {
-    const entry = objTable[idxTable[index]!]
-    const hasObject = entry && 'oP' in entry
-    if (hasObject) objects.push(entry.m)
+  for (const index of models.hoverableMeshesIdxs) {
+    const entry = findEntryByIndex(models, index)
+    if (hasThreeObject(entry)) objects.push(entry.m)
   }
-  return [...objects, ...Object.values(hoverableExtras)]
+  return [...objects, ...Object.values(models.hoverableExtras)]
 }
 
 /** Compiles the shaders of the materials that the model has brought. */

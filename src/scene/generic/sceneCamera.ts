@@ -40,7 +40,7 @@ function startFirstPersonView(context: GSceneContext, renderer: WebGLRenderer, p
   const start = position ?? context.walkStart ?? new Vector3()
   context.walkStart = start
   const camera = newFirstPersonCamera(sceneBehaviour.cameras[cameraType.FPS], context.sceneSize, start)
-  // Scripts find the camera in the scene by these fields.
+  // Scripts can find the camera in the scene by these fields.
   Object.assign(camera, { tandrelType: 'FPSCamera', originalPosition: new Vector3().copy(start) })
   context.scene.add(camera)
   context.camera = camera

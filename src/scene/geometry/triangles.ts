@@ -15,12 +15,11 @@ export interface Triangles {
 /** Where something begins and ends along an axis. */
 export type Extent = readonly [from: number, to: number]
 
-/** A rotation around the z axis, followed by a translation. */
+/** A rotation around the z axis, given by the cosine and sine of its angle, followed by a translation. */
 export interface UprightTransform {
   x: number
   y: number
   z: number
-  /** The cosine and sine of the angle. */
   cosine: number
   sine: number
 }

@@ -10,7 +10,7 @@ export interface BorderStyle {
   color?: string
   transparent?: boolean
   opacity?: number
-  /** In units of 3 pixels, or of 40 centimetres in 3D. */
+  /** The width of the lines in units of 3 pixels, or of 40 centimetres in 3D. */
   linewidth?: number
 }
 

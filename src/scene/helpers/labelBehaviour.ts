@@ -32,7 +32,7 @@ interface LabelBehaviour {
   hasEqualCircles: boolean
   /** Whether the textures of labels are smoothed when they are enlarged, and have no mipmaps. */
   hasSmoothTextures: boolean
-  /** The same for the text labels of components. */
+  /** Whether the textures of components' text labels are smoothed, too. */
   hasSmoothComponentTexts: boolean
   /** Whether scripts find the function `roundCircle`. */
   publishesRoundCircle: boolean

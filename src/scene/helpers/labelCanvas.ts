@@ -35,7 +35,10 @@ export function createTextureMaterial(
   return new MeshBasicMaterial({ map: texture, transparent: true })
 }
 
-/** Draws a circle to the lower right of the area's centre, with 1.5 times the radius: scripts expect this. */
+/**
+ * Draws a circle to the lower right of the area's centre, with 1.5 times the radius. The labels in scenes have always
+ * looked like this.
+ */
 export function roundCircle(
   context: CanvasRenderingContext2D,
   x: number,

@@ -56,35 +56,38 @@ export function makeCircleNumber(number: unknown, color: string): Mesh {
 }
 
 const numberSize = 72
+const numberBaseline = 108
+const circleHeight = 144
+const circlePadding = 36
 const circleFill = 'rgba(255,255,255,0.6)'
 const circleStroke = 'rgba(255,0,0,0.75)'
 
 /** Creates a circle that is the larger, the wider the text is. */
 function createCircleByTextWidth(text: string, color: string): Mesh {
-  const context = newContext(measureTextWidth(text, numberSize) + 72, 144)
-  const { width } = context.canvas
+  const context = newContext(measureTextWidth(text, numberSize) + 2 * circlePadding, circleHeight)
+  const { width, height } = context.canvas
   context.fillStyle = circleFill
   context.strokeStyle = circleStroke
   context.lineWidth = 5
-  roundCircle(context, 5, 5, width - 10, 134, 36)
+  roundCircle(context, 5, 5, width - 10, height - 10, circlePadding)
   context.font = fontOfSize(numberSize)
   context.fillStyle = color
-  context.fillText(text, 36, 108)
+  context.fillText(text, circlePadding, numberBaseline)
   return scaleToCentimetres(new Mesh(new CircleGeometry(width, 48), createTextureMaterial(context)))
 }
 
 /** Creates a circle of the same size for every text. Long texts are smaller. */
 function createCircleOfFixedSize(text: string, color: string): Mesh {
   const textWidth = measureTextWidth(text, numberSize)
-  const canvasSize = Math.max(textWidth + 72, 144)
+  const canvasSize = Math.max(textWidth + 2 * circlePadding, circleHeight)
   const context = newContext(canvasSize, canvasSize)
   context.fillStyle = circleFill
   context.strokeStyle = circleStroke
   context.lineWidth = canvasSize / 25
-  roundCircleNoPadding(context, 0, 0, canvasSize, canvasSize, Math.max(72, textWidth) / 2 + 20)
+  roundCircleNoPadding(context, 0, 0, canvasSize, canvasSize, Math.max(numberSize, textWidth) / 2 + 20)
   context.font = fontOfSize(numberSize)
   context.fillStyle = color
-  context.fillText(text, canvasSize / 2 - textWidth / 2, canvasSize / 2 + 36)
+  context.fillText(text, (canvasSize - textWidth) / 2, (canvasSize + numberSize) / 2)
   return scaleToCentimetres(new Mesh(new CircleGeometry(108, 48), createTextureMaterial(context)))
 }
 

@@ -8,7 +8,7 @@ import { createStripesMaterial, type StripesSettings } from '../core/stripes.ts'
 export const cachedMaterialType = {
   SINGLE_SIDED: 0,
   DOUBLE_SIDED: 1,
-  /** Striped in two or more colours. */
+  /** Materials with stripes in two or more colours. */
   DOUBLE_SIDED_MULTI_COLOR: 2,
 } as const
 

@@ -1,6 +1,6 @@
 /** Fits a scene's camera to a box, at once or animated, and adapts it to the size of the scene's element. */
 
-import type { OrthographicCamera, PerspectiveCamera } from 'three'
+import { MathUtils, type OrthographicCamera, type PerspectiveCamera } from 'three'
 import { prefersReducedMotion } from '../../core/browser.ts'
 import type { CameraControl } from './cameraControl.ts'
 import {
@@ -31,7 +31,8 @@ export interface FitOptions {
   squareByHeight?: boolean
 }
 
-const fieldOfViewOf = (camera: SceneCamera) => ((camera as PerspectiveCamera).fov * Math.PI) / 180
+/** Returns the vertical field of view in radians. */
+const fieldOfViewOf = (camera: SceneCamera) => MathUtils.degToRad((camera as PerspectiveCamera).fov)
 
 /**
  * Moves the camera straight above the box, so that the box fills the view. Does nothing in first person, or if the box
@@ -72,7 +73,7 @@ function fitCamera2D(
 const animationSeconds = 0.4
 
 /** The direction of the 3D view. It is steep, so that walls don't hide the floors of narrow rooms. */
-const direction3D = { azimuth: -Math.PI / 12, polar: (22 * Math.PI) / 180 }
+const direction3D = { azimuth: MathUtils.degToRad(-15), polar: MathUtils.degToRad(22) }
 
 /**
  * Moves the camera from its current position to the box, animated unless the user prefers reduced motion. The 2D camera

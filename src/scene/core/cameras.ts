@@ -1,6 +1,6 @@
 /** The cameras of a scene: 3D, 2D and first person. */
 
-import { Euler, OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
+import { Euler, MathUtils, OrthographicCamera, PerspectiveCamera, Vector3, type Vector3Like } from 'three'
 import type { Size } from './cameraPose.ts'
 
 export const cameraType = {
@@ -59,6 +59,6 @@ export function newFirstPersonCamera(settings: CameraSettings, view: Size, posit
 /** Returns the size of a metre on the screen, in CSS pixels: in a perspective view, at the distance of `target`. */
 export function pixelsPerMetre(camera: SceneCamera, target: Vector3, { height }: Size): number {
   if (camera instanceof OrthographicCamera) return (height * camera.zoom) / (camera.top - camera.bottom)
-  const visibleMetres = 2 * Math.tan((camera.fov * Math.PI) / 360) * camera.position.distanceTo(target)
+  const visibleMetres = 2 * Math.tan(MathUtils.degToRad(camera.fov / 2)) * camera.position.distanceTo(target)
   return height / visibleMetres
 }

@@ -10,6 +10,7 @@ import {
   type Camera,
   type InstancedBufferGeometry,
   type Material,
+  MathUtils,
   type Object3D,
   PerspectiveCamera,
   type Scene,
@@ -179,10 +180,11 @@ function tightenNearPlane(camera: Camera, models: Box3): (() => void) | undefine
   if (!(camera instanceof PerspectiveCamera) || models.isEmpty()) return undefined
   const { near, fov, aspect } = camera
   const distance = models.distanceToPoint(camera.getWorldPosition(new Vector3()))
-  // The near plane is flat: in the corners of the view, it is farther from the camera than in the centre.
-  const cornerSlope = Math.tan((fov * Math.PI) / 360) * Math.hypot(1, aspect)
-  const nearestDepth = distance / Math.hypot(1, cornerSlope)
-  setNearPlane(camera, Math.max(near, 0.95 * nearestDepth))
+  // The near plane is flat: its corners are farther from the camera than its centre. These are the distances in a plane
+  // that is one metre in front of the camera.
+  const centreToCorner = Math.tan(MathUtils.degToRad(fov / 2)) * Math.hypot(1, aspect)
+  const cameraToCorner = Math.hypot(1, centreToCorner)
+  setNearPlane(camera, Math.max(near, (0.95 * distance) / cameraToCorner))
   return () => setNearPlane(camera, near)
 }
 

@@ -37,8 +37,8 @@ import {
   write,
 } from '../workbench/demoTaskLists.ts'
 import { type Change, isWaiting } from '../workbench/offlineHandler/change.ts'
-import { isOutdated } from '../workbench/offlineHandler/changedFields.ts'
 import type { OfflineHandler } from '../workbench/offlineHandler/handler.ts'
+import { isOutdated } from '../workbench/offlineHandler/recordUpdates.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'

@@ -1,7 +1,7 @@
 /**
- * Keeps track of whether the page has a network: it listens to the browser's events and pings the organisation's
- * server. Also starts the regular tasks of the offline data handler, and shows the state of both in the page headers.
- * Nothing runs before a script calls `init`.
+ * Detects whether the page has a network, with the browser's events and regular pings to the organisation's server. Also
+ * runs the regular tasks of the offline data handler. Icons in the page headers show the network and the handler's
+ * transfers. Nothing runs before a script calls `init`.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { networkStatusHeader } from '../components/frame/networkStatusHeader.ts'
@@ -11,12 +11,13 @@ import { behaviourAt } from '../core/versions.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'
 
 interface OfflineBehaviour {
-  /** How often the network is checked, in milliseconds. */
+  /** Milliseconds between two checks of the network. */
   networkCheckInterval: number
   /**
-   * Whether tasks run at fixed intervals. Otherwise each run schedules the next one, and `sync` is only called once.
+   * Whether each regular task starts the timer for its next run itself. The handler's `sync` doesn't, so it only runs
+   * once. Since framework 2.5, all tasks run at fixed intervals instead.
    */
-  usesIntervals: boolean
+  tasksRescheduleThemselves: boolean
   networkIconSelector: string
   syncIconSelector: string
   hasForceDownload: boolean
@@ -27,7 +28,7 @@ const offlineBehaviour = () =>
     {
       '1.35': {
         networkCheckInterval: 2000,
-        usesIntervals: false,
+        tasksRescheduleThemselves: true,
         networkIconSelector: '.networkStatusHolder',
         syncIconSelector: '.syncStatusHolder',
         hasForceDownload: false,
@@ -36,7 +37,7 @@ const offlineBehaviour = () =>
       '2.4': { networkCheckInterval: 60_000 },
       '2.5': {
         networkCheckInterval: 5000,
-        usesIntervals: true,
+        tasksRescheduleThemselves: false,
         networkIconSelector: '.networkStatusHolders',
         syncIconSelector: '.syncStatusHolders',
       },
@@ -45,15 +46,14 @@ const offlineBehaviour = () =>
   )
 
 /**
- * Milliseconds after which a ping counts as failed. Without this timeout, it could take minutes if the server can't be
- * reached.
+ * Milliseconds after which a ping counts as failed. Browsers may wait for minutes if the server can't be reached.
  */
 const pingTimeout = 10_000
 
 let isStarted = false
-let latestPingNumber = 0
-/** The number of the latest ping that has succeeded or failed. The results of earlier pings are ignored. */
-let latestFinishedPing = 0
+let pingCount = 0
+/** The number of the newest ping whose result is known. Results of older pings are ignored. */
+let newestPingWithResult = 0
 
 export const offline = {
   _forceOffline: false,
@@ -62,7 +62,7 @@ export const offline = {
   _syncTimerNetworkStatusInMs: offlineBehaviour().networkCheckInterval,
   _syncDownloadTimerInMs: 10_000,
   _updateQueueTimerInMs: 200,
-  /** Set by the handler while it uploads changes. */
+  /** The handler sets this to true while it uploads changes. */
   _uploadIsActive: false,
   _downloadIsActive: false,
 
@@ -72,11 +72,11 @@ export const offline = {
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
-    const schedule = offlineBehaviour().usesIntervals ? setInterval : setTimeout
-    schedule(handler.sync.bind(handler), offline._syncTimerInMs)
-    schedule(downloadRegularly, offline._syncDownloadTimerInMs)
-    schedule(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
-    schedule(checkUpdateQueue, offline._updateQueueTimerInMs)
+    const startTimer = offlineBehaviour().tasksRescheduleThemselves ? setTimeout : setInterval
+    startTimer(handler.sync.bind(handler), offline._syncTimerInMs)
+    startTimer(downloadRegularly, offline._syncDownloadTimerInMs)
+    startTimer(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
+    startTimer(checkUpdateQueue, offline._updateQueueTimerInMs)
   },
 
   isOnline(): boolean {
@@ -99,32 +99,32 @@ export const offline = {
     offline._forceOnline = true
   },
 
-  /** Ends `forceOffline` and `forceOnline`: `isOnline` returns the browser's state again. */
+  /** Ends the effect of `forceOffline` and `forceOnline`: `isOnline` returns the browser's state again. */
   reset(): void {
     offline._forceOffline = false
     offline._forceOnline = false
   },
 
-  /** Sends a ping and updates the icons. They show the state before the ping: its result is shown at the next check. */
+  /** Pings the server and updates the icons. They show the state before the ping, and its result at the next check. */
   checkNetworkStatus(): void {
-    const isOnline = offline.isOnline()
-    const { networkIconSelector, usesIntervals } = offlineBehaviour()
-    ping()
-    for (const element of findIconContainers(networkIconSelector)) {
-      networkStatusHeader(element, 'setNetworkStatus', isOnline)
+    const wasOnlineBeforePing = offline.isOnline()
+    pingServer()
+    const { networkIconSelector, tasksRescheduleThemselves } = offlineBehaviour()
+    for (const container of findIconContainers(networkIconSelector)) {
+      networkStatusHeader(container, 'setNetworkStatus', wasOnlineBeforePing)
     }
     offline.refreshSyncStatus()
-    if (!usesIntervals) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
+    if (tasksRescheduleThemselves) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
   },
 
-  /** Shows in the page headers whether changes wait for upload, and whether data is being transferred. */
+  /** Updates the icons that show whether data is being transferred, and whether changes wait for a network. */
   refreshSyncStatus(): void {
     getOfflineDataHandler().getSyncObject(waitingChanges => {
       const hasWaitingChanges = Object.keys(waitingChanges ?? {}).length > 0
       const isTransferring = offline._uploadIsActive === true || offline._downloadIsActive === true
       const isOnline = offline.isOnline()
-      for (const element of findIconContainers(offlineBehaviour().syncIconSelector)) {
-        networkStatusHeader(element, 'setSyncStatus', isOnline, isTransferring, hasWaitingChanges)
+      for (const container of findIconContainers(offlineBehaviour().syncIconSelector)) {
+        networkStatusHeader(container, 'setSyncStatus', isOnline, isTransferring, hasWaitingChanges)
       }
     })
   },
@@ -135,7 +135,7 @@ export const offline = {
   },
 
   ...(offlineBehaviour().hasForceDownload && {
-    /** Downloads new data now. Without a network, only calls back. */
+    /** Lets the handler download new data now. Without a network, calls `onComplete` at once. */
     forceDownloadLightSync(onComplete?: () => void): void {
       if (offline.isOnline()) download(() => runIfFunction(onComplete))
       else runIfFunction(onComplete)
@@ -143,23 +143,26 @@ export const offline = {
   }),
 }
 
-/** Pings the server. After a failure, the page is offline. After a success, the browser's state counts again. */
-function ping(): void {
-  latestPingNumber++
-  const pingNumber = latestPingNumber
-  const finishPing = (isReachable: boolean) => {
+/**
+ * Checks whether the server responds. If it doesn't, `isOnline` returns false until a later ping succeeds or the browser
+ * reports a network.
+ */
+function pingServer(): void {
+  pingCount++
+  const pingNumber = pingCount
+  const handleResult = (isReachable: boolean) => {
     clearTimeout(timeout)
-    const isOutdated = pingNumber < latestFinishedPing
+    const isOutdated = pingNumber < newestPingWithResult
     if (isOutdated) return
-    latestFinishedPing = pingNumber
+    newestPingWithResult = pingNumber
     if (isReachable) offline.reset()
     else offline.forceOffline()
   }
-  const timeout = setTimeout(finishPing, pingTimeout, false)
-  dataSources.ping(() => finishPing(true), { onAnyError: () => finishPing(false) })
+  const timeout = setTimeout(() => handleResult(false), pingTimeout)
+  dataSources.ping(() => handleResult(true), { onAnyError: () => handleResult(false) })
 }
 
-/** Lets the handler download new data. Meanwhile, the page headers show that data is being transferred. */
+/** Lets the handler download new data. Until the end, icons in the page headers show that data is being transferred. */
 function download(onEnd: () => void): void {
   offline.setDownloadActive(true)
   getOfflineDataHandler().updateCacheByLightSync(() => {
@@ -168,10 +171,10 @@ function download(onEnd: () => void): void {
   })
 }
 
-/** Downloads new data if there is a network. Schedules the next download if the framework version has no intervals. */
+/** The regular download of new data, which is skipped without a network. */
 function downloadRegularly(): void {
   const scheduleNextDownload = () => {
-    if (!offlineBehaviour().usesIntervals) setTimeout(downloadRegularly, offline._syncDownloadTimerInMs)
+    if (offlineBehaviour().tasksRescheduleThemselves) setTimeout(downloadRegularly, offline._syncDownloadTimerInMs)
   }
   if (offline.isOnline()) download(scheduleNextDownload)
   else scheduleNextDownload()
@@ -179,11 +182,12 @@ function downloadRegularly(): void {
 
 function checkUpdateQueue(): void {
   const handler = getOfflineDataHandler()
-  if (offlineBehaviour().usesIntervals) handler.checkUpdateQueue()
-  else handler.checkUpdateQueue(() => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs))
+  const scheduleNextCheck = () => setTimeout(checkUpdateQueue, offline._updateQueueTimerInMs)
+  if (offlineBehaviour().tasksRescheduleThemselves) handler.checkUpdateQueue(scheduleNextCheck)
+  else handler.checkUpdateQueue()
 }
 
-/** Returns the elements in the page headers that contain the icons. */
+/** Returns the parents of these icons in all page headers. `networkStatusHeader` expects them instead of the icons. */
 function findIconContainers(iconSelector: string): HTMLElement[] {
   const icons = document.body.querySelectorAll(`[data-role="pageHeader"] ${iconSelector}`)
   return [...icons].map(icon => icon.parentElement!)

@@ -1,6 +1,7 @@
 /**
  * Stores named values on the device: in the phone's SQLite database or in the browser's IndexedDB. The settings list
- * the names and types. Once `init` has chosen a database, every call ends with its callback, even after a failure.
+ * the names and types of the values. Once `init` has chosen a database, every call runs its callback, even after a
+ * failure.
  */
 import { type IDBPDatabase, openDB } from 'idb'
 import { runIfFunction } from '../core/callbacks.ts'
@@ -41,12 +42,12 @@ const sqlFormats: Record<ValueType, SqlFormat> = {
   },
 }
 
-/** Returns the format of a value type. Undefined if there is no such type, for example because of a typing error. */
+/** Returns the format of a value type. Undefined for unknown types, for example after a typing error in the settings. */
 function findSqlFormat(type: string | undefined): SqlFormat | undefined {
   return type !== undefined && Object.hasOwn(sqlFormats, type) ? sqlFormats[type as ValueType] : undefined
 }
 
-/** The key of each value. Each one has its own table or object store, in which it is the only entry. */
+/** The key of every value. The same key is enough, because each value has its own table or object store. */
 const entryKey = 1
 
 export const offlineDB = {
@@ -55,17 +56,20 @@ export const offlineDB = {
   _dbInstanceValid: true,
   _dbValueTypes: {} as Record<string, ValueType>,
 
-  /** Opens the first database type of the settings' `dbTypePriority` that this device has. */
+  /** Opens a database of the first type in the settings' `dbTypePriority` that this device has. */
   init(onComplete?: () => void, onFail?: () => void): void {
     const { dbTypePriority } = settings.commonMobile.offlineDB
-    const type = dbTypePriority?.find(preferredType => preferredType !== 'SQLite' || hasSQLite())
-    if (type === 'SQLite' || type === 'IndexedDB') {
-      offlineDB._dbType = type
-      offlineDB[`_initInternal${type}`](onComplete, onFail)
+    const isAvailable = (type: string) => type !== 'SQLite' || hasSQLite()
+    const type = dbTypePriority?.find(isAvailable)
+    const isKnownType = type === 'SQLite' || type === 'IndexedDB'
+    if (!isKnownType) {
+      if (type) console.error(`Unknown offline DB type: ${type}`)
+      runIfFunction(onFail)
       return
     }
-    if (type) console.error(`Unknown offline DB type: ${type}`)
-    runIfFunction(onFail)
+    offlineDB._dbType = type
+    if (type === 'SQLite') offlineDB._initInternalSQLite(onComplete, onFail)
+    else offlineDB._initInternalIndexedDB(onComplete, onFail)
   },
 
   /** Stores a value. In SQLite, `undefined` has the same effect as `del`. */
@@ -81,7 +85,7 @@ export const offlineDB = {
 
   _initInternalSQLite(onComplete: OnComplete, onFail: OnComplete): void {
     console.info('Initializing SQLite as offline DB.')
-    const onFailure = (failure: unknown) => {
+    const handleFailure = (failure: unknown) => {
       console.error(`Could not setup SQLite offline DB: ${messageOf(failure)}`)
       offlineDB._dbInstanceValid = false
       runIfFunction(onFail)
@@ -90,10 +94,10 @@ export const offlineDB = {
     try {
       offlineDB._dbInstance = bridge()!.openDatabase!(dbName)
     } catch (failure) {
-      onFailure(failure)
+      handleFailure(failure)
       return
     }
-    createTables(dbValues ?? [], () => runIfFunction(onComplete), onFailure)
+    createTables(dbValues ?? [], () => runIfFunction(onComplete), handleFailure)
   },
 
   _setSQLite(name: string, value: unknown, onComplete: OnComplete): void {
@@ -104,7 +108,7 @@ export const offlineDB = {
     }
     const format = findSqlFormat(offlineDB._dbValueTypes[name])
     if (value === undefined) {
-      executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onSuccess, onFailure)
+      deleteRow(name, onSuccess, onFailure)
     } else if (value === null) {
       replaceRow(name, null, onSuccess, onFailure)
     } else if (format) {
@@ -125,7 +129,7 @@ export const offlineDB = {
     const onRows = ([row]: Record<string, unknown>[]) => {
       let value: unknown
       try {
-        value = row && convertFromStored(name, row['data'])
+        if (row) value = convertFromStored(name, row['data'])
       } catch (failure) {
         onFailure(failure)
         return
@@ -186,25 +190,33 @@ const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFail
   else onFailure('The database is not open.')
 }
 
-/** Creates the missing tables for the values in the settings, one after the other. */
+/** Creates a table for each value that doesn't have one yet. The first failure ends this. */
 function createTables(values: readonly ValueSetting[], onSuccess: () => void, onFailure: OnFailure): void {
-  const [value, ...otherValues] = values
-  if (!value) {
+  const [firstValue, ...remainingValues] = values
+  if (!firstValue) {
     onSuccess()
     return
   }
-  const format = findSqlFormat(value.type)
-  if (!format) {
-    onFailure(`Unknown offline DB value type: ${value.type}`)
-    return
-  }
-  offlineDB._dbValueTypes[value.name] = value.type
-  const table = `${quoteTableName(value.name)} (id integer primary key, data ${format.columnType})`
-  const createOtherTables = () => createTables(otherValues, onSuccess, onFailure)
-  executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], createOtherTables, onFailure)
+  const createRemainingTables = () => createTables(remainingValues, onSuccess, onFailure)
+  createTable(firstValue, createRemainingTables, onFailure)
 }
 
-/** Stores a value in the format of its type. Fails if the conversion does, such as that of an object to JSON. */
+function createTable({ name, type }: ValueSetting, onSuccess: () => void, onFailure: OnFailure): void {
+  const format = findSqlFormat(type)
+  if (!format) {
+    onFailure(`Unknown offline DB value type: ${type}`)
+    return
+  }
+  offlineDB._dbValueTypes[name] = type
+  const table = `${quoteTableName(name)} (id integer primary key, data ${format.columnType})`
+  executeSql(`CREATE TABLE IF NOT EXISTS ${table}`, [], onSuccess, onFailure)
+}
+
+function deleteRow(name: string, onSuccess: () => void, onFailure: OnFailure): void {
+  executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onSuccess, onFailure)
+}
+
+/** Converts a value to the format of its type and stores it. The conversion can fail: not every object fits into JSON. */
 function convertAndStore(
   name: string,
   value: unknown,
@@ -222,7 +234,7 @@ function convertAndStore(
   replaceRow(name, storedValue ?? null, onSuccess, onFailure)
 }
 
-/** Inserts or replaces the row with a single SQL statement, so that it remains consistent if two calls overlap. */
+/** Stores a value in its row. A single SQL statement inserts or replaces the row, so calls that overlap do no harm. */
 function replaceRow(
   name: string,
   storedValue: string | number | null,
@@ -233,7 +245,7 @@ function replaceRow(
   executeSql(statement, [entryKey, storedValue], onSuccess, onFailure)
 }
 
-/** Returns the value of a row in the type that the settings name. Throws if an object isn't valid JSON. */
+/** Converts a stored value back to the type in the settings. Throws if an object isn't valid JSON. */
 function convertFromStored(name: string, storedValue: unknown): unknown {
   if (storedValue === null) return null
   const format = findSqlFormat(offlineDB._dbValueTypes[name])
@@ -267,24 +279,23 @@ async function openWithAllObjectStores(): Promise<IDBPDatabase> {
 }
 
 /**
- * Closes the database as soon as another tab wants to add an object store, because that tab has to wait for it. Phones
- * also close databases themselves while the page is in the background. In both cases, the next call opens the database
- * again.
+ * Closes the database when another tab wants to add an object store, because that tab can't do so before. Phones also
+ * close databases themselves while the page is in the background. In both cases, the next call opens the database again.
  */
 function addCloseListeners(database: IDBPDatabase): void {
-  const clearInstance = () => {
+  const clearClosedDatabase = () => {
     if (offlineDB._dbInstance === database) offlineDB._dbInstance = undefined
   }
+  database.addEventListener('close', clearClosedDatabase)
   database.addEventListener('versionchange', () => {
     database.close()
-    clearInstance()
+    clearClosedDatabase()
   })
-  database.addEventListener('close', clearInstance)
 }
 
 /**
- * Runs an operation on the database and calls back with its result. After a failure, logs it and calls back without a
- * result.
+ * Runs an operation on the database and passes its result to `onComplete`. After a failure, logs the reason and calls
+ * `onComplete` without a result.
  */
 async function runInIndexedDB(
   failureText: string,

@@ -1,24 +1,24 @@
 /**
  * The interface of the offline data handler, which stores data and changes on the device and synchronises both with the
- * server. The framework only calls the handler. An organisation whose pages work without a network must write its own
- * and install it as `$.offlineDataHandler`.
+ * server. The framework has no handler: an organisation whose pages work without a network must write one and install it
+ * as `$.offlineDataHandler`.
  */
 import { hooks } from '../core/hooks.ts'
 
 export interface OfflineDataHandler {
   sync(): void
-  /** Downloads new data. Must call back once at the end, also after a failure. */
+  /** Downloads new data. Must call `onEnd` once at the end, even after a failure. */
   updateCacheByLightSync(onEnd: () => void): void
   checkUpdateQueue(onEnd?: () => void): void
-  /** Calls back with a record of the changes that wait for upload. It is empty if there are none. */
+  /** Calls back with a record that has a field for each change that waits for upload. */
   getSyncObject(onResponse: (waitingChanges: object | null | undefined) => void): void
-  /** Stores a change. `CBID` is the number of the operation. The caller gets the response instead of the server's. */
+  /** Stores a change. `CBID` is the number of the operation. The page gets this response instead of the server's. */
   updateDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
   /** Reads data. `CBID` is the number of the operation. The response must have the same form as the server's. */
   getDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
   /**
-   * Called with each response to a read operation that came from the server. The caller gets the returned value.
-   * `requestedAt` is the time of the request, in terms of `performance.now()`.
+   * Called when the server has responded to a read operation. The page gets the returned value instead of `response`.
+   * `requestedAt` is the value of `performance.now()` at the time of the request.
    */
   received?(CBID: number, args: unknown, response: unknown, requestedAt?: number): unknown
   /** Whether there are changes that must reach the server before any new one. */

@@ -1,6 +1,6 @@
 /**
- * Provides the operations of the catalogue that also work without a network. They are called like those of
- * `dataSources`. The response comes from the server or from the data on the device.
+ * Provides the operations of the catalogue that also work without a network. They have the same names and arguments as
+ * in `dataSources`, but the response comes either from the server or from the data on the device.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import { framework } from '../core/framework.ts'
@@ -16,5 +16,5 @@ export const offlineDataManager: { dataSources: OfflineDataSources } = {
     route: createRouter(framework, offline.isOnline),
   }),
 }
-// Code in lower layers can't import this module, so it reads the hook at each call.
+// Components with the option `offlineSupport` get the operations through this hook: they can't import this module.
 hooks.offlineDataManager = offlineDataManager

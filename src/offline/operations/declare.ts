@@ -31,27 +31,27 @@
 
 /** The declaration of an offline operation. */
 export interface OfflineOperation<CustomType = unknown> {
-  /** One of `cbids`. The handler only knows an operation by its number. */
+  /** The number of the operation, one of `cbids`. The handler gets this number instead of the operation's name. */
   readonly CBID: number
   readonly isWrite: boolean
   readonly parameters: readonly string[]
   /**
-   * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. If this
-   * is undefined, the handler gets the value of the only parameter itself.
+   * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. Undefined
+   * if the operation has a single parameter, whose value the handler gets as it is.
    */
   readonly mergedParameters?: readonly string[]
   readonly preference?: Preference
-  /** The parameters that are passed on to the catalogue's operation, if not all. */
+  /** The parameters of the catalogue's operation, if it doesn't have all of `parameters`. */
   readonly catalogueParameters?: readonly string[]
-  /** The path of the catalogue's operation, if it isn't the same. */
+  /** The path to the operation in the catalogue, if it is in another place there. */
   readonly cataloguePath?: readonly string[]
-  /** Never set: this field only tells the compiler the function's type, if it differs from the catalogue's. */
+  /** Never set. The type of this field is the operation's function type, if that differs from the catalogue's. */
   readonly customType?: CustomType
 }
 
 /**
- * Whether an operation prefers the server or the handler when there is a network. `routing.ts` decides, depending on
- * the framework version.
+ * Whether an operation prefers the server or the handler when there is a network. Some framework versions ignore this:
+ * see `routing.ts`.
  *
  * - `server`: prefers the server
  * - `handlerOnly`: never uses the server
@@ -63,18 +63,18 @@ export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'c
 
 type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergedParameters'>
 
-/** Declares ids and a query. In the handler's record, the ids override fields of the query. */
+/** Declares ids and a query. If the query has a field with the name of an id, the handler gets the id. */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
   return { parameters: [...idNames, 'qParams'], mergedParameters: ['qParams', ...idNames] }
 }
 
-/** Declares ids and a query. In the handler's record, fields of the query override the ids. */
+/** Declares ids and a query. If the query has a field with the name of an id, the handler gets the query's field. */
 export function queryOverIds(...idNames: string[]): ParameterNames {
   const parameters = [...idNames, 'qParams']
   return { parameters, mergedParameters: parameters }
 }
 
-/** Declares parameters of an operation that has no query. */
+/** Declares the parameters of an operation without a query. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
   return { parameters, mergedParameters: parameters }
 }

@@ -11,8 +11,8 @@ import { isTemporaryPictureId, pictureIdIn } from './pictureIds.ts'
 export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSources>
 
 /**
- * The type of a node. An operation has the same type as in the catalogue, unless its declaration has a `customType`.
- * Next to each operation is its number, such as `get_CBID` for `get`.
+ * The functions for a part of the declared tree. Each function has the same type as in the catalogue, unless its
+ * declaration has a `customType`. Next to each function is the number of the operation, such as `get_CBID` for `get`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
   [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
@@ -36,73 +36,89 @@ interface Options {
   route(call: OfflineCall): void
 }
 
-/** The caller's arguments, by the names of the declared parameters. */
-type NamedArguments = Record<string, unknown>
-
-/** The caller's arguments after the declared parameters. Only some operations have the last one. */
-type LastArguments = [onSuccess: OfflineCall['onSuccess'], events: unknown, prefersHandler: unknown]
-
 export function createOfflineDataSources(options: Options): OfflineDataSources {
-  return createNode(operations, options, []) as OfflineDataSources
+  return createFunctions(operations, options, []) as OfflineDataSources
 }
 
-function createNode(tree: OperationTree, options: Options, parentPath: string[]): object {
-  const node: Record<string, unknown> = {}
-  for (const [name, declaredMember] of Object.entries(tree)) {
-    const member = resolveMember(declaredMember, options.framework)
+/** Creates a function for each declared operation of the framework version, in a tree like that of the declarations. */
+function createFunctions(declarations: OperationTree, options: Options, parentPath: string[]): object {
+  const functions: Record<string, unknown> = {}
+  for (const [name, declaration] of Object.entries(declarations)) {
+    const member = resolveMember(declaration, options.framework)
     if (!member) continue
     const path = [...parentPath, name]
-    if (isOperation(member)) addOperation(node, name, member, path, options)
-    else node[name] = createNode(member, options, path)
+    if (isOperation(member)) addFunction(functions, name, member, path, options)
+    else functions[name] = createFunctions(member, options, path)
   }
-  return node
+  return functions
 }
 
-/** Adds the function of an operation to a node, and next to it the operation's number. */
-function addOperation(
-  node: Record<string, unknown>,
+/** Adds the function that calls an operation, and next to it the operation's number. */
+function addFunction(
+  functions: Record<string, unknown>,
   name: string,
   operation: OfflineOperation,
   path: string[],
   options: Options,
 ): void {
   const numberName = `${name}_CBID`
-  node[numberName] = operation.CBID
-  node[name] = (...args: unknown[]) => {
+  functions[numberName] = operation.CBID
+  functions[name] = (...args: unknown[]) => {
     // The number is read again at each call, because scripts can change it.
-    const CBID = node[numberName] as number
+    const CBID = functions[numberName] as number
     callOperation({ ...operation, CBID }, path, options, args)
   }
 }
 
-/** Calls an operation with the caller's arguments: first the declared parameters, then the callbacks. */
+/** Passes a call on to the server or the handler. `path` has the names that lead to the operation in its tree. */
 function callOperation(operation: OfflineOperation, path: string[], options: Options, args: unknown[]): void {
-  const { CBID, isWrite, parameters, preference } = operation
-  const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
-  const [onSuccess, events, prefersHandler] = args.slice(parameters.length) as LastArguments
+  const { CBID, isWrite, preference } = operation
+  const { namedArgs, onSuccess, events, prefersHandler } = splitArguments(operation.parameters, args)
   const handlerArgs = createHandlerArgs(operation, namedArgs)
-  const onServerResponse = isWrite ? onSuccess : passThroughHandler(CBID, handlerArgs, onSuccess)
+  const callCatalogue = findCatalogueOperation(options.catalogue, operation.cataloguePath ?? path)
+  const callServer = () => {
+    const onResponse = isWrite ? onSuccess : passThroughHandler(CBID, handlerArgs, onSuccess)
+    callCatalogue(...createCatalogueArgs(operation, namedArgs), onResponse, events)
+  }
   options.route({
     CBID,
     isWrite,
     handlerArgs,
     onSuccess,
-    callServer: bindCatalogueCall(operation, path, options.catalogue, namedArgs, [onServerResponse, events]),
+    callServer: preference === 'handlerOnly' ? undefined : callServer,
     preferredDestination: resolvePreference(preference, namedArgs, prefersHandler),
   })
 }
 
+/** The values of an operation's parameters, by the parameters' names. */
+type NamedArguments = Record<string, unknown>
+
+interface CallArguments {
+  namedArgs: NamedArguments
+  onSuccess: OfflineCall['onSuccess']
+  events: unknown
+  /** Whether the caller prefers the handler. Only some operations have this argument. */
+  prefersHandler: unknown
+}
+
+/** Splits the arguments of a call into the values of the parameters, the callbacks and the caller's preference. */
+function splitArguments(parameters: readonly string[], args: unknown[]): CallArguments {
+  const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
+  const [onSuccess, events, prefersHandler] = args.slice(parameters.length)
+  return { namedArgs, onSuccess: onSuccess as OfflineCall['onSuccess'], events, prefersHandler }
+}
+
 /**
- * Merges the fields of the query and the other arguments into one record. Undefined values don't override others.
- * Operations without `mergedParameters` pass their only argument as it is.
+ * Merges the arguments and the fields of the query into one record for the handler. Undefined values don't override
+ * others. If the operation has no `mergedParameters`, the handler gets its only argument as it is.
  */
 function createHandlerArgs({ mergedParameters, parameters }: OfflineOperation, namedArgs: NamedArguments): unknown {
   if (!mergedParameters) return namedArgs[parameters[0]!]
   const handlerArgs: NamedArguments = {}
   for (const parameter of mergedParameters) {
-    const value = namedArgs[parameter]
-    if (parameter === 'qParams') copyDefinedFields(value || {}, handlerArgs)
-    else copyDefinedFields({ [parameter]: value }, handlerArgs)
+    const isQuery = parameter === 'qParams'
+    const fields = isQuery ? namedArgs[parameter] : { [parameter]: namedArgs[parameter] }
+    copyDefinedFields(fields ?? {}, handlerArgs)
   }
   return handlerArgs
 }
@@ -113,9 +129,15 @@ function copyDefinedFields(source: object, target: Record<string, unknown>): voi
   }
 }
 
+/** Returns the arguments for the operation in the catalogue, without the callbacks. */
+export function createCatalogueArgs(operation: OfflineOperation, namedArgs: NamedArguments): unknown[] {
+  const parameters = operation.catalogueParameters ?? operation.parameters
+  return parameters.map(parameter => namedArgs[parameter])
+}
+
 /**
- * Returns a callback that passes the server's response to the handler before the caller gets it. The handler can cache
- * it and add changes that the server doesn't have yet.
+ * Returns a callback that shows the server's response to the handler before the caller gets it. The handler can cache
+ * the response, and add changes that the server doesn't have yet.
  */
 function passThroughHandler(
   CBID: number,
@@ -130,27 +152,14 @@ function passThroughHandler(
   }
 }
 
-/** Returns a function that calls the catalogue's operation. Undefined if the operation never uses the server. */
-function bindCatalogueCall(
-  operation: OfflineOperation,
-  path: string[],
-  catalogue: object,
-  namedArgs: NamedArguments,
-  callbacks: unknown[],
-): (() => void) | undefined {
-  if (operation.preference === 'handlerOnly') return undefined
-  const callCatalogue = findCatalogueOperation(catalogue, operation.cataloguePath ?? path)
-  const parameters = operation.catalogueParameters ?? operation.parameters
-  const catalogueArgs = parameters.map(parameter => namedArgs[parameter])
-  return () => callCatalogue(...catalogueArgs, ...callbacks)
-}
-
 /** Finds an operation of the catalogue by the names that lead to it, such as `['floor', 'info', 'get']`. */
 export function findCatalogueOperation(catalogue: object, path: readonly string[]): (...args: unknown[]) => void {
-  return path.reduce((node, name) => node[name as never], catalogue) as never
+  let member: unknown = catalogue
+  for (const name of path) member = (member as Record<string, unknown>)[name]
+  return member as (...args: unknown[]) => void
 }
 
-/** Returns where a call should go if there is a network. `prefersHandler` is the caller's choice, if it has one. */
+/** Returns where a call should go if there is a network. Some operations let the caller choose with `prefersHandler`. */
 function resolvePreference(
   preference: OfflineOperation['preference'],
   namedArgs: NamedArguments,

@@ -24,13 +24,13 @@ type Query = Record<string, unknown> | null | undefined
 type OnSuccess = (response: unknown) => void
 type Callbacks = [onSuccess?: OnSuccess, events?: RequestEvents]
 
-/** The type of a function whose last argument chooses between the offline data handler and the server. */
+/** A function whose last argument chooses between the offline data handler (true) and the server (false). */
 type ReadWithPreference = (
   id: Id,
   qParams?: Query,
   ...more: [...Callbacks, performCallPreferredOffline?: boolean]
 ) => void
-type ReadPictureAddress = (galleryImageFileId: Id, onSuccess: (address: string) => void) => void
+type ReadPictureUrl = (galleryImageFileId: Id, onSuccess: (url: string) => void) => void
 
 const shiftFloorParameters = {
   parameters: ['cleaningWorkShiftInstanceId', 'floorId', 'qParams'],
@@ -150,14 +150,14 @@ export const operations = {
     del: declareWrite(cbids.removePicture, withoutQuery('galleryImageFileId'), { preference: 'handlerForNewPictures' }),
     data: {
       get: declareRead(cbids.pictureFile, pictureParameters, { preference: 'handlerForNewPictures' }),
-      fullUri: declareRead<ReadPictureAddress>(cbids.pictureFileAddress, withoutQuery('galleryImageFileId'), {
+      fullUri: declareRead<ReadPictureUrl>(cbids.pictureFileUrl, withoutQuery('galleryImageFileId'), {
         preference: 'handlerForNewPictures',
       }),
     },
     thumbnail: {
       data: {
         get: declareRead(cbids.thumbnail, pictureParameters, { preference: 'handlerForNewPictures' }),
-        fullUri: declareRead<ReadPictureAddress>(cbids.thumbnailAddress, withoutQuery('galleryImageFileId'), {
+        fullUri: declareRead<ReadPictureUrl>(cbids.thumbnailUrl, withoutQuery('galleryImageFileId'), {
           preference: 'handlerForNewPictures',
         }),
       },
@@ -213,12 +213,12 @@ export const operations = {
   errandType: { errorReport: { setupData: { get: declareRead(cbids.errorReportSetup, singleArgument('qParams')) } } },
 }
 
-/** Returns a member of the tree as it is in a framework version. Undefined if this version doesn't have it. */
+/** Returns the declaration that applies in a framework version. Undefined if the version doesn't have this member. */
 export function resolveMember(
-  declaredMember: OperationTree[string],
+  declaration: OperationTree[string],
   framework: Framework,
 ): OperationTree | OfflineOperation | undefined {
-  return resolveForVersion(declaredMember, framework) as OperationTree | OfflineOperation | undefined
+  return resolveForVersion(declaration, framework) as OperationTree | OfflineOperation | undefined
 }
 
 export const isOperation = (member: OperationTree | OfflineOperation): member is OfflineOperation =>

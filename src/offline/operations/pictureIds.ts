@@ -1,20 +1,20 @@
-/** The ids of gallery pictures in the arguments of offline operations. */
+/** Finds the ids of gallery pictures in the arguments of offline operations. */
 import type { Id } from '../../core/ids.ts'
 
-/** The arguments with which operations name a gallery picture: its id, or its whole record. */
+/** Some operations identify a gallery picture by its id, others by its record. */
 interface PictureArguments {
   galleryImageFileId?: Id
   galleryImageFile?: { id?: Id }
 }
 
-/** Returns the id of the gallery picture that an operation reads, updates or deletes. Other operations have none. */
+/** Returns the id of the picture that an operation reads, updates or deletes. Undefined for other operations. */
 export function pictureIdIn(args: PictureArguments): Id | undefined {
   return args.galleryImageFileId ?? args.galleryImageFile?.id
 }
 
 /**
- * Whether the id of a picture is temporary. The device gives temporary ids to new pictures until the server has stored
- * them. Only these ids contain a "_".
+ * Whether the server doesn't know this id yet. The device gives each new picture a temporary id, which the server
+ * replaces when it stores the picture. Only temporary ids contain a "_".
  */
 export function isTemporaryPictureId(id: Id | undefined): boolean {
   return String(id).includes('_')

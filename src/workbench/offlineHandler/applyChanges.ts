@@ -1,9 +1,9 @@
-/** Applies changes to the server's responses, so that users see their own work before the server has it. */
+/** Applies changes to the server's responses, so that users see their own changes before these are uploaded. */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
 import { type Change, isWaiting, type ServerRecord } from './change.ts'
-import { changedFieldsOf, type RecordType } from './changedFields.ts'
 import { createPictureRecord, replaceTemporaryPictureId } from './newPictures.ts'
+import { type RecordType, recordUpdateOf } from './recordUpdates.ts'
 import type { Queue } from './store.ts'
 
 /** A read operation whose response contains records that users can change. */
@@ -55,16 +55,15 @@ export function applyWaitingChanges(CBID: number, args: unknown, response: unkno
 export function applyChanges(CBID: number, args: unknown, response: unknown, changes: readonly Change[]): unknown {
   const operation = affectedOperations[CBID]
   if (!operation) return response
-  const { pictureOwner } = operation
-  const isMissing = response === undefined || response === null
-  if (isMissing) {
-    // Even without a response, the list of a record's pictures contains the new ones of this device.
-    const newPictures = pictureOwner ? applyToRecords([], changes, operation, args) : []
-    return newPictures.length > 0 ? newPictures : response
-  }
   if (Array.isArray(response)) return applyToRecords(response, changes, operation, args)
-  const [record] = applyToRecords([response as ServerRecord], changes, operation, args)
-  return record
+  const hasResponse = response !== undefined && response !== null
+  if (hasResponse) {
+    const [record] = applyToRecords([response as ServerRecord], changes, operation, args)
+    return record
+  }
+  // Without a response, a list of pictures still contains those that were added on this device.
+  const newPictures = operation.pictureOwner ? applyToRecords([], changes, operation, args) : []
+  return newPictures.length > 0 ? newPictures : response
 }
 
 function applyToRecords(
@@ -73,22 +72,25 @@ function applyToRecords(
   operation: AffectedOperation,
   args: unknown,
 ): ServerRecord[] {
-  return changes.reduce((changedRecords, change) => applyChange(changedRecords, change, operation, args), records)
+  let changedRecords = records
+  for (const change of changes) changedRecords = applyChange(changedRecords, change, operation, args)
+  return changedRecords
 }
 
+/** Applies a change to the records in the response to a read operation. `readArgs` are the arguments of that operation. */
 function applyChange(
   records: ServerRecord[],
   change: Change,
   { recordType, pictureOwner }: AffectedOperation,
   readArgs: unknown,
 ): ServerRecord[] {
-  if (pictureOwner && isUploadFor(pictureOwner, readArgs, change)) return addNewPicture(records, change)
-  if (recordType === 'picture' && change.CBID === cbids.removePicture) {
-    return records.filter(({ id }) => !sameId(id, change.args.galleryImageFileId))
-  }
-  const changed = changedFieldsOf(change)
-  if (changed?.recordType !== recordType) return records
-  return records.map(record => (sameId(record.id, changed.recordId) ? { ...record, ...changed.fields } : record))
+  const addsPicture = pictureOwner !== undefined && isUploadFor(pictureOwner, readArgs, change)
+  if (addsPicture) return addNewPicture(records, change)
+  const removesPicture = recordType === 'picture' && change.CBID === cbids.removePicture
+  if (removesPicture) return records.filter(({ id }) => !sameId(id, change.args.galleryImageFileId))
+  const update = recordUpdateOf(change)
+  if (update?.recordType !== recordType) return records
+  return records.map(record => (sameId(record.id, update.recordId) ? { ...record, ...update.fields } : record))
 }
 
 /** Whether a change adds a picture to the record whose pictures are read with `readArgs`. */
@@ -98,7 +100,7 @@ function isUploadFor({ idName, uploadCBID }: PictureOwner, readArgs: unknown, { 
 }
 
 function addNewPicture(pictures: ServerRecord[], pictureUpload: Change): ServerRecord[] {
-  // If the picture is already in the server's list, that record is more complete than the one of this device.
+  // If the picture is already in the server's list, its record there has more fields than the one of this device.
   const isListed = pictures.some(({ id }) => sameId(id, pictureUpload.newPictureId))
   return isListed ? pictures : [...pictures, createPictureRecord(pictureUpload)]
 }

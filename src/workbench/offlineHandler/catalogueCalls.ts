@@ -1,6 +1,10 @@
-/** Converts calls of the offline data handler back into calls of the catalogue, which can be sent to the server. */
+/**
+ * Converts calls that the offline data handler has received into calls of the catalogue, with which the handler sends
+ * them to the server later.
+ */
 import type { Framework } from '../../core/framework.ts'
 import type { OfflineOperation } from '../../offline/operations/declare.ts'
+import { createCatalogueArgs } from '../../offline/operations/offlineDataSources.ts'
 import { isOperation, type OperationTree, operations, resolveMember } from '../../offline/operations/operations.ts'
 
 export interface CatalogueCall {
@@ -11,11 +15,10 @@ export interface CatalogueCall {
 
 interface OperationWithPath {
   operation: OfflineOperation
-  /** The path of the operation in the catalogue. */
-  path: readonly string[]
+  path: CatalogueCall['path']
 }
 
-/** Returns a function that converts an operation's number and the handler's arguments into a call of the catalogue. */
+/** Creates the function that converts the number of an operation and the handler's arguments into a catalogue call. */
 export function createCallConverter(framework: Framework): (CBID: number, handlerArgs: unknown) => CatalogueCall {
   const operationsByCBID = new Map<number, OperationWithPath>()
   for (const entry of listOperations(operations, [], framework)) operationsByCBID.set(entry.operation.CBID, entry)
@@ -25,17 +28,21 @@ export function createCallConverter(framework: Framework): (CBID: number, handle
     if (!entry) throw new Error(`There is no operation ${CBID} in framework ${framework.version}.`)
     const { operation, path } = entry
     const namedArgs = splitHandlerArgs(operation, handlerArgs)
-    const parameters = operation.catalogueParameters ?? operation.parameters
-    return { path, args: parameters.map(parameter => namedArgs[parameter]) }
+    return { path, args: createCatalogueArgs(operation, namedArgs) }
   }
 }
 
-function listOperations(tree: OperationTree, parentPath: readonly string[], framework: Framework): OperationWithPath[] {
+/** Lists all declared operations of a framework version. */
+function listOperations(
+  declarations: OperationTree,
+  parentPath: readonly string[],
+  framework: Framework,
+): OperationWithPath[] {
   const list: OperationWithPath[] = []
-  for (const [name, declaredMember] of Object.entries(tree)) {
-    const path = [...parentPath, name]
-    const member = resolveMember(declaredMember, framework)
+  for (const [name, declaration] of Object.entries(declarations)) {
+    const member = resolveMember(declaration, framework)
     if (!member) continue
+    const path = [...parentPath, name]
     if (isOperation(member)) list.push({ operation: member, path: member.cataloguePath ?? path })
     else list.push(...listOperations(member, path, framework))
   }
@@ -43,7 +50,8 @@ function listOperations(tree: OperationTree, parentPath: readonly string[], fram
 }
 
 /**
- * Returns the value of each parameter of an operation. Fields that aren't parameters belong to the query, `qParams`.
+ * Splits the record that the handler got into the values of the operation's parameters. Fields that aren't parameters
+ * belong to the query, `qParams`.
  */
 function splitHandlerArgs(
   { mergedParameters, parameters }: OfflineOperation,

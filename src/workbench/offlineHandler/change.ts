@@ -1,4 +1,4 @@
-/** Defines the changes that the handler stores. The head of `handler.ts` explains their states. */
+/** The type of the changes that the handler stores. The first comment in `handler.ts` explains their states. */
 import type { Id } from '../../core/ids.ts'
 
 /** A call of an operation that changes data. */
@@ -8,16 +8,16 @@ export interface WriteCall {
   args: WriteArguments
 }
 
-/** A record on the server, or the fields of it that a change sets. */
+/** A record on the server, or only some of its fields. */
 export interface ServerRecord {
   id?: Id
   [fieldName: string]: unknown
 }
 
-/** The content of a `FormData`, which can't be stored in a database itself. */
+/** The content of a `FormData`. Databases can store it only in this form. */
 export type FormEntries = [name: string, value: string | Blob][]
 
-/** The arguments of all operations that change data. Each operation has only some of them. */
+/** The arguments of all operations that change data. Each operation only has some of these arguments. */
 export interface WriteArguments {
   activityId?: Id
   statusId?: Id
@@ -38,15 +38,15 @@ export interface Change extends WriteCall {
   state: 'waiting' | 'refused' | 'unverified'
   /** The temporary id of a new picture. Other changes don't have it. */
   newPictureId?: string
-  /** Set before the first request. From then on the server may have the change, even if no response has arrived. */
+  /** Set before the first request. The server may have the change from then on, even without a response. */
   wasSent?: boolean
-  /** For new pictures: the ids of the pictures with the same name that were on the server before the first request. */
+  /** Only for new pictures: the ids of pictures with the same name that the server had before the first request. */
   sameNamePictureIds?: Id[]
   /** How often the upload has failed because of a server error. */
   failureCount?: number
   /** A text for the user that says why the server has refused the change. */
   refusalReason?: string | undefined
-  /** Later changes to the same fields that are already uploaded. They are restored if this one overwrites them. */
+  /** Uploaded changes that set the same fields later. They are uploaded again if this change overwrites them. */
   newerChanges?: Change[]
 }
 

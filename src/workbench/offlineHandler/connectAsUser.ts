@@ -7,8 +7,8 @@ import type { Connect } from './sharedQueue.ts'
 const tokenIdAtLoad = vorhold.getCurrentTokenId()
 
 export const connectAsUser: Connect = async () => {
-  const { userEmail, organisationDatasourceUris } = await requestUser()
-  // If another user has signed in since, for instance in another tab, the response may be about that user.
+  const { userEmail, organisationDatasourceUris } = await fetchUser()
+  // If another user has signed in since, for instance in another tab, the response may contain that user's data.
   if (vorhold.getCurrentTokenId() !== tokenIdAtLoad) {
     throw new Error('Another user has signed in: load the page again.')
   }
@@ -18,19 +18,23 @@ export const connectAsUser: Connect = async () => {
   return { user: userEmail, baseUrl, headers }
 }
 
-/** The last request for the user that has failed for another reason than a refused token, such as a missing network. */
-let failedUserRequest: unknown
+/** The last request for the user's data that has failed, unless the server has refused the user's token. */
+let failedRequest: unknown
 
-async function requestUser() {
-  // `vorhold.currentUser` caches its result, even a failure. Without the cached result, it sends a new request.
-  if (vorhold._currentUserDeferred === failedUserRequest) vorhold._currentUserDeferred = undefined
-  const userRequest = vorhold.currentUser()
+async function fetchUser() {
+  clearCachedFailure()
+  const request = vorhold.currentUser()
   try {
-    return await userRequest
+    return await request
   } catch (failure) {
     const isTokenRefused = (failure as FailedResponse).status === 401
-    if (!isTokenRefused) failedUserRequest = userRequest
+    if (!isTokenRefused) failedRequest = request
     const isSignedIn = tokenIdAtLoad && !isTokenRefused
     throw new Error(isSignedIn ? 'The server did not send your user data.' : 'Nobody is signed in.')
   }
+}
+
+/** Makes `vorhold.currentUser` send a new request. Otherwise, it would return the failed one again. */
+function clearCachedFailure(): void {
+  if (vorhold._currentUserDeferred === failedRequest) vorhold._currentUserDeferred = undefined
 }

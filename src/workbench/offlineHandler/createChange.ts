@@ -1,9 +1,9 @@
-/** Turns a call of the page into a change, and creates the response that the caller gets before the server has it. */
+/** Creates the change for a call that the handler has received, and the response that the caller gets immediately. */
 import { cbids } from '../../offline/operations/cbids.ts'
 import type { NewChange, WriteArguments } from './change.ts'
 import { createPictureRecord, createPictureUpload } from './newPictures.ts'
 
-/** Creates a waiting change. The arguments are copied, because the caller may modify them afterwards. */
+/** Creates a change that waits for upload. Copies the arguments, because the caller may modify them afterwards. */
 export function createChange(CBID: number, originalArgs: unknown): NewChange {
   const { formData, ...otherArgs } = originalArgs as Record<string, unknown>
   const args: WriteArguments = structuredClone(otherArgs)
@@ -11,7 +11,7 @@ export function createChange(CBID: number, originalArgs: unknown): NewChange {
   return { CBID, args, state: 'waiting' }
 }
 
-/** Returns the response that the caller gets as soon as the change is stored on the device. */
+/** Creates the response that the caller gets before the server has the change. It is like the server's response. */
 export function createLocalResponse(change: NewChange): unknown {
   if (change.newPictureId) return createPictureRecord(change)
   const { cleaningActivity, qualityControl, galleryImageFile } = change.args

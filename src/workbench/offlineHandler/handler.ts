@@ -4,16 +4,16 @@
  *
  * How a change gets from the user to the server:
  *
- * 1. The user edits something, and the page calls `updateDataByCBID`. The change is stored in a queue on the device.
- *    Its state is **waiting**, and the page gets a response at once, as if the server had the change.
+ * 1. The user edits something, and the page calls `updateDataByCBID`. The change is stored in a queue on the device. Its
+ *    state is **waiting**, and the page gets a response immediately, as if the server had the change.
  * 2. `reader.ts` applies the waiting changes to everything that the page reads, so the user sees them.
  * 3. As soon as there is a network, `uploader.ts` uploads the waiting changes, the oldest first. If the server doesn't
  *    respond, the change remains waiting and is uploaded again later.
  * 4. If the server accepts the change, it is deleted from the queue. If the server refuses it, its state becomes
  *    **refused**, and the user decides whether to upload it again or to discard it.
- * 5. If a change had to be sent more than once, it isn't deleted after the upload: its state becomes **unverified**.
- *    One of its earlier requests may still reach the server and overwrite newer values. Half a minute later,
- *    `lateRequests.ts` repairs that and deletes the change.
+ * 5. If a change was sent more than once, it isn't deleted after the upload: its state becomes **unverified**. One of the
+ *    earlier requests may still reach the server and overwrite newer values. Half a minute later, `lateRequests.ts`
+ *    repairs this and deletes the change.
  */
 import { offline } from '../../offline/offline.ts'
 import type { OfflineDataHandler } from '../../offline/offlineDataHandler.ts'
@@ -30,15 +30,15 @@ export interface OfflineHandler extends OfflineDataHandler {
   onQueueChange(listener: () => void): void
   /** Returns the waiting and the refused changes, the oldest first. */
   getChanges(): Promise<readonly Change[]>
-  /** Uploads a refused change again. For a new picture, also the changes to it that were refused with it. */
+  /** Uploads a refused change again. If the change adds a picture, the refused changes to this picture follow. */
   uploadAgain(refusedChange: Change): Promise<void>
-  /** Deletes a refused change. For a new picture, also the changes to it. */
+  /** Deletes a refused change. If the change adds a picture, all changes to this picture are deleted too. */
   discard(refusedChange: Change): Promise<void>
 }
 
 export interface HandlerOptions {
   connect: Connect
-  /** Called if a change couldn't be stored. The operation then never calls back, so the page must inform the user. */
+  /** Called if a change couldn't be stored. The page gets no response then, so this callback must inform the user. */
   onChangeLost(failure: unknown): void
   /** Called when the server has refused the user's token. */
   onSignInRequired(): void
@@ -49,20 +49,22 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
   const responseCache = createResponseCache(queue.openSession)
   const reader = createReader(queue, responseCache)
   const uploader = createUploader(queue, responseCache, onSignInRequired)
-  /** The number of changes that are being stored and aren't in the queue yet. */
+  /** The number of changes that are just being stored, and aren't in the queue yet. */
   let changesBeingStored = 0
   queue.onChange(() => offline.refreshSyncStatus())
 
-  /** Returns the waiting and the refused changes. */
-  function listMissingChanges(): Change[] {
-    const changes = queue.current()?.changes ?? []
+  /** Returns the waiting and the refused changes, but not the unverified ones. */
+  function listChangesNotOnServer(): Change[] {
+    const changes = queue.getSnapshot()?.changes ?? []
     return changes.filter(change => !isUnverified(change))
   }
 
-  /** Returns the change itself and, for a new picture, all changes to this picture, which are useless without it. */
+  /** Returns the change itself. If it adds a picture, also returns the changes to this picture, which depend on it. */
   function withDependentChanges({ number, newPictureId }: Change): Change[] {
-    const isChangeToPicture = ({ args }: Change) => newPictureId !== undefined && pictureIdIn(args) === newPictureId
-    return listMissingChanges().filter(change => change.number === number || isChangeToPicture(change))
+    return listChangesNotOnServer().filter(change => {
+      const isChangeToNewPicture = newPictureId !== undefined && pictureIdIn(change.args) === newPictureId
+      return change.number === number || isChangeToNewPicture
+    })
   }
 
   async function storeChange(CBID: number, args: unknown): Promise<unknown> {
@@ -77,29 +79,32 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
   }
 
   return {
-    sync: () => void uploader.upload(),
-    checkUpdateQueue: onEnd => void uploader.upload().then(() => onEnd?.()),
+    sync: () => void uploader.uploadIfPossible(),
+    checkUpdateQueue: onEnd => void uploader.uploadIfPossible().then(() => onEnd?.()),
     updateCacheByLightSync: onEnd => void responseCache.refresh().then(() => onEnd()),
     getSyncObject(onResponse) {
-      const respond = () => onResponse(Object.fromEntries(listMissingChanges().map(change => [change.number, change])))
-      if (queue.current()) respond()
+      const respond = () => {
+        const changesByNumber = Object.fromEntries(listChangesNotOnServer().map(change => [change.number, change]))
+        onResponse(changesByNumber)
+      }
+      if (queue.getSnapshot()) respond()
       else queue.openSession().then(respond, respond)
     },
     updateDataByCBID: (CBID, args, onResponse) => void storeChange(CBID, args).then(onResponse, onChangeLost),
     getDataByCBID: (CBID, args, onResponse) => void reader.read(CBID, structuredClone(args)).then(onResponse),
     received: reader.receive,
     hasChanges() {
-      const currentQueue = queue.current()
+      const currentQueue = queue.getSnapshot()
       if (!currentQueue) queue.openSession().catch(() => {})
-      // Refused and unverified changes count too. They may take effect later, and then only the newer changes that went
-      // through the queue can be protected from them.
+      // Refused and unverified changes count too, because they may still take effect later. Newer changes must then be in
+      // the queue: only there are they protected from being overwritten.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
     },
 
     onQueueChange: queue.onChange,
     async getChanges() {
       await queue.openSession()
-      return listMissingChanges()
+      return listChangesNotOnServer()
     },
     async uploadAgain(refusedChange) {
       await queue.edit(async store => {

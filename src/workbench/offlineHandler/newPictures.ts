@@ -1,4 +1,4 @@
-/** New pictures, as they are stored on the device until the server has them. */
+/** Creates and reads new pictures, which are stored as changes on the device until the server has them. */
 import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { pictureIdIn } from '../../offline/operations/pictureIds.ts'
@@ -8,10 +8,11 @@ import { toByteText, toDataUrl } from './server.ts'
 /** Creates the change that uploads a new picture, and gives the picture a temporary id. */
 export function createPictureUpload(CBID: number, args: WriteArguments, formData: FormData): NewChange {
   const newPictureId = `${Date.now()}_${Math.floor(Math.random() * 1e9)}`
-  const entries: FormEntries = [...formData].filter(([name]) => name !== 'fileName')
-  // A picture without a name gets a unique one, by which `findCopiesOnServer` finds it on the server.
+  const otherEntries: FormEntries = [...formData].filter(([name]) => name !== 'fileName')
+  // A picture without a name gets a unique one: copies of a picture are later found on the server by the name.
   const fileName = formData.get('fileName') || `${newPictureId}.jpeg`
-  return { CBID, args: { ...args, formData: [...entries, ['fileName', fileName]] }, state: 'waiting', newPictureId }
+  const formEntries: FormEntries = [...otherEntries, ['fileName', fileName]]
+  return { CBID, args: { ...args, formData: formEntries }, state: 'waiting', newPictureId }
 }
 
 /** Creates the form with which a new picture is uploaded. */
@@ -23,7 +24,7 @@ export function createFormData({ args }: NewChange): FormData {
 
 export const fileNameOf = (pictureUpload: NewChange) => String(createFormData(pictureUpload).get('fileName'))
 
-/** Creates the record that represents a new picture in the list of its owner's pictures. */
+/** Creates the record that pages get for a new picture as long as the server doesn't have one. */
 export function createPictureRecord(pictureUpload: NewChange) {
   return { id: pictureUpload.newPictureId!, name: fileNameOf(pictureUpload) }
 }
@@ -39,7 +40,7 @@ export async function readPictureContent({ args }: NewChange): Promise<string | 
   return framework.atLeast('2.2') ? toDataUrl(file) : toByteText(file)
 }
 
-/** Replaces the temporary id of a picture in the arguments with the server's id, if the server has assigned one. */
+/** Replaces the temporary id of a picture in the arguments with its id on the server, if the picture is uploaded. */
 export function replaceTemporaryPictureId<Args extends WriteArguments>(
   args: Args,
   serverPictureIds: ReadonlyMap<string, Id>,

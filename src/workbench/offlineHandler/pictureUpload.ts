@@ -1,6 +1,6 @@
 /**
- * Uploads new pictures so that the server stores each of them once, even if the connection repeatedly breaks between
- * the upload and the response.
+ * Uploads new pictures so that the server has each of them only once, even if the connection breaks before the response
+ * and a picture must be uploaded again.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
@@ -16,8 +16,7 @@ interface PictureRecord {
 
 /**
  * Uploads a new picture and returns its id on the server. If an earlier request has already stored the picture, returns
- * the id of that copy instead. `otherPictureIds` are the server's ids of pictures from other changes, which are kept
- * even if they look the same.
+ * the id of that copy instead. `otherPictureIds` are pictures of other changes, which are kept even if they look the same.
  */
 export async function uploadPictureOnce(
   pictureUpload: NewChange,
@@ -25,9 +24,9 @@ export async function uploadPictureOnce(
   otherPictureIds: Id[],
   server: Server,
 ): Promise<Id> {
-  const copyIds = wasSentBefore ? await findCopiesOnServer(pictureUpload, otherPictureIds, server) : []
-  const pictureId = copyIds[0] ?? (await uploadPicture(pictureUpload, server))
-  // The browser may have repeated the upload by itself, because the connection broke before the response.
+  const earlierCopyIds = wasSentBefore ? await findCopiesOnServer(pictureUpload, otherPictureIds, server) : []
+  const pictureId = earlierCopyIds[0] ?? (await uploadPicture(pictureUpload, server))
+  // There can be further copies: browsers repeat an upload by themselves if the connection breaks before the response.
   await deleteCopiesOnServer(pictureUpload, [...otherPictureIds, pictureId], server)
   return pictureId
 }
@@ -40,7 +39,7 @@ async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<
   return id
 }
 
-/** Deletes all copies of a new picture that the server has stored, except those with the ids `keptIds`. */
+/** Deletes the copies of a new picture from the server, except those with the ids `keptIds`. */
 export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id[], server: Server): Promise<void> {
   for (const galleryImageFileId of await findCopiesOnServer(pictureUpload, keptIds, server)) {
     await server.callOperation(cbids.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
@@ -48,21 +47,20 @@ export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id
 }
 
 /**
- * Returns the ids of all copies of a new picture that the server has stored, except `ignoredIds`. Compares the content
- * too, because other people may have uploaded pictures with the same name.
+ * Returns the ids of a new picture's copies on the server, except `otherPictureIds`. Also compares the contents, because
+ * other people may have uploaded pictures with the same name.
  */
-async function findCopiesOnServer(pictureUpload: NewChange, ignoredIds: Id[], server: Server): Promise<Id[]> {
-  const knownIds = [...pictureUpload.sameNamePictureIds!, ...ignoredIds]
-  const pictureIds = await findPicturesWithSameName(pictureUpload, server)
-  const newPictureIds = pictureIds.filter(id => !knownIds.some(knownId => sameId(knownId, id)))
+async function findCopiesOnServer(pictureUpload: NewChange, otherPictureIds: Id[], server: Server): Promise<Id[]> {
+  const ignoredIds = [...pictureUpload.sameNamePictureIds!, ...otherPictureIds]
   const copyIds: Id[] = []
-  for (const pictureId of newPictureIds) {
-    if (await hasSameContent(pictureUpload, pictureId, server)) copyIds.push(pictureId)
+  for (const pictureId of await findPicturesWithSameName(pictureUpload, server)) {
+    const isIgnored = ignoredIds.some(ignoredId => sameId(ignoredId, pictureId))
+    if (!isIgnored && (await hasSameContent(pictureUpload, pictureId, server))) copyIds.push(pictureId)
   }
   return copyIds
 }
 
-/** Returns the ids of all pictures on the server that have the same owner and the same name as the new picture. */
+/** Returns the ids of the server's pictures that belong to the same object and have the same name as the new picture. */
 export async function findPicturesWithSameName(pictureUpload: NewChange, server: Server): Promise<Id[]> {
   const { CBID, args } = pictureUpload
   const isOfActivity = CBID === cbids.uploadActivityPicture
@@ -84,8 +82,8 @@ async function hasSameContent(pictureUpload: NewChange, galleryImageFileId: Id, 
 }
 
 /**
- * Ignores a failure if the server has processed the request, for example because the picture no longer exists.
- * Otherwise the whole upload must be repeated later.
+ * Ignores the error of a request that the server has processed. The picture may no longer exist, for example. All other
+ * errors are thrown again, so that the whole upload is repeated later.
  */
 function ignoreIfProcessed(failure: RequestError): undefined {
   if (!failure.wasProcessed) throw failure

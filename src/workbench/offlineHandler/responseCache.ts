@@ -1,6 +1,6 @@
 /**
- * Caches the responses to read operations on the device. A response that was requested before a change was uploaded may
- * arrive after it, and lack the change. The cache therefore applies recently uploaded changes to such responses.
+ * Caches the responses to read operations on the device. If a change is uploaded while the server prepares a response, the
+ * response may lack this change. The cache therefore applies recently uploaded changes to such responses.
  */
 import { encodeQuery } from '../../catalogue/query.ts'
 import { framework } from '../../core/framework.ts'
@@ -14,18 +14,19 @@ import type { Session } from './sharedQueue.ts'
 import type { CachedResponse, ResponseStore } from './store.ts'
 
 export interface ResponseCache {
-  /** Gets a response from the server. Without a network or after a failure, returns the cached response, if any. */
+  /** Returns the server's response. Without a network or after a failure, returns the cached response, if any. */
   fetch(CBID: number, args: unknown): Promise<unknown>
   /**
-   * Caches a response that the page has got from the server itself. Returns it with the recent changes that it lacks.
+   * Caches a response that the page has got directly from the server. Returns it with the recently uploaded changes that
+   * it lacks.
    */
   add(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown
   /**
-   * Applies a change to the cached responses. Call this after the upload, but before the change is deleted from the
-   * queue: only changes in the queue are applied when a cached response is read.
+   * Applies a change to the cached responses. Call this function after the upload, but before the change is deleted from
+   * the queue. The change would otherwise be missing in the responses for a moment.
    */
   addUploadedChange(change: Change, serverPictureId?: Id): Promise<void>
-  /** Requests some of the oldest cached responses again. Calls during a refresh wait for its end. */
+  /** Requests some of the oldest cached responses again. If a refresh is already running, waits for its end instead. */
   refresh(): Promise<void>
 }
 
@@ -38,20 +39,31 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   let recentUploads: { change: Change; uploadedAt: number }[] = []
   let pendingRefresh: Promise<void> | undefined
 
-  /** Applies the changes that were uploaded after the request for this response had been sent. */
+  /**
+   * Keeps an uploaded change for responses that were requested before the upload. They arrive before the longest timeout
+   * of a request, so older changes are removed.
+   */
+  function addRecentUpload(change: Change): void {
+    const uploadedAt = performance.now()
+    const oldestPossibleRequest = uploadedAt - requestTimeouts.picture
+    recentUploads = recentUploads.filter(upload => upload.uploadedAt > oldestPossibleRequest)
+    recentUploads.push({ change, uploadedAt })
+  }
+
+  /** Returns the response with the changes that were uploaded after it had been requested. */
   function applyLaterUploads(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown {
     const laterUploads = recentUploads.filter(({ uploadedAt }) => uploadedAt >= requestedAt)
     const changes = laterUploads.map(({ change }) => change)
     return applyChanges(CBID, args, response, changes)
   }
 
-  /** Caches a response with the changes that were uploaded after the request, and returns it in this state. */
+  /** Caches and returns the response with the changes that were uploaded after it had been requested. */
   async function cacheResponse(CBID: number, args: unknown, response: unknown, requestedAt: number): Promise<unknown> {
     const { store } = await openSession()
-    const completeResponse = applyLaterUploads(CBID, args, response, requestedAt)
-    const cachedResponse = { CBID, args, response: completeResponse, requestedAt: Date.now() }
+    const latestResponse = applyLaterUploads(CBID, args, response, requestedAt)
+    const cachedResponse = { CBID, args, response: latestResponse, requestedAt: Date.now() }
     await store.putResponse(cacheKeyOf(CBID, args), cachedResponse).catch(warnNotCached)
-    return completeResponse
+    return latestResponse
   }
 
   async function fetchFromServer(CBID: number, args: unknown): Promise<unknown> {
@@ -69,8 +81,8 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
 
   async function refreshOldestResponses(): Promise<void> {
     const { store } = await openSession()
-    const oldResponses = await store.listResponsesOlderThan(maxAge)
-    const refreshableResponses = oldResponses.filter(
+    const outdatedResponses = await store.listOutdatedResponses(maxAge)
+    const refreshableResponses = outdatedResponses.filter(
       ({ key, CBID }) => isOfThisFramework(key) && !neverRefreshedCBIDs.includes(CBID),
     )
     for (const { key } of refreshableResponses.slice(0, maxResponsesPerRefresh)) {
@@ -84,11 +96,14 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     try {
       await fetchFromServer(CBID, args)
     } catch {
-      // The old response gets the current time, so that the next refresh requests others. It is read from the cache
-      // again, because the page may have cached a newer one meanwhile.
-      const cachedResponse = (await store.getResponse(key))!
-      await store.putResponse(key, { ...cachedResponse, requestedAt: Date.now() })
+      await postponeRefresh(key, store)
     }
+  }
+
+  /** Gives a cached response the current time, so that the next refresh requests other responses first. */
+  async function postponeRefresh(key: string, store: ResponseStore): Promise<void> {
+    const cachedResponse = (await store.getResponse(key))!
+    await store.putResponse(key, { ...cachedResponse, requestedAt: Date.now() })
   }
 
   return {
@@ -98,27 +113,26 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     },
 
     add(CBID, args, response, requestedAt) {
-      // The caller may modify the originals before they are stored.
+      // The caller may modify the arguments and the response before they are stored.
       const copy = structuredClone({ args, response })
       cacheResponse(CBID, copy.args, copy.response, requestedAt).catch(warnNotCached)
       return applyLaterUploads(CBID, args, response, requestedAt)
     },
 
     async addUploadedChange(change, serverPictureId) {
-      const uploadedAt = performance.now()
       const uploadedChange = { ...change }
       if (serverPictureId !== undefined) uploadedChange.newPictureId = String(serverPictureId)
-      // Changes are kept for the longest timeout of a request: responses that arrive later don't lack them.
-      const expiryTime = uploadedAt - requestTimeouts.picture
-      recentUploads = recentUploads.filter(upload => upload.uploadedAt > expiryTime)
-      recentUploads.push({ change: uploadedChange, uploadedAt })
-      const addChange = ({ CBID, args, response }: CachedResponse) =>
+      addRecentUpload(uploadedChange)
+      const applyChange = ({ CBID, args, response }: CachedResponse) =>
         applyChanges(CBID, args, response, [uploadedChange])
-      // If the device is full, this must not fail: the change would remain in the queue, be uploaded again and again,
-      // and block all others.
-      await openSession()
-        .then(({ store }) => store.updateResponses(affectedCBIDs, addChange))
-        .catch(warnNotCached)
+      try {
+        const { store } = await openSession()
+        await store.updateResponses(affectedCBIDs, applyChange)
+      } catch (failure) {
+        // The device may be full. If this function failed, the change would remain in the queue, be uploaded again and
+        // again, and block all other changes.
+        warnNotCached(failure)
+      }
     },
 
     refresh() {
@@ -134,9 +148,9 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
 
 const warnNotCached = (failure: unknown) => console.warn('A response could not be cached.', failure)
 
-/** Returns the same key whether ids are numbers or strings, and in whichever order the arguments are. */
+/** Returns the key of a response. The order of the arguments, and whether an id is a number or a string, don't matter. */
 function cacheKeyOf(CBID: number, args: unknown): string {
-  const sortedArgs = Object.entries(args ?? {}).sort(([a], [b]) => (a < b ? -1 : 1))
+  const sortedArgs = Object.entries(args ?? {}).sort(([name], [otherName]) => (name < otherName ? -1 : 1))
   return `${framework.version} ${CBID} ${encodeQuery(Object.fromEntries(sortedArgs))}`
 }
 

@@ -1,7 +1,7 @@
 /**
- * Sends requests to the organisation's data server in the background. They always use the token of the user who made
- * the changes, even if another user signs in meanwhile. A refused token is only reported to the caller: it doesn't open
- * the sign-in page.
+ * Sends requests to the organisation's data server in the background. The requests always use the token of the user who
+ * has made the changes, even if another user signs in meanwhile. If the server refuses the token, the sign-in page isn't
+ * opened: only the caller gets the error.
  */
 import { type CatalogueRequest, createCatalogue, type Transport } from '../../catalogue/catalogue.ts'
 import { encodeQuery } from '../../catalogue/query.ts'
@@ -9,7 +9,7 @@ import type { Framework } from '../../core/framework.ts'
 import { findCatalogueOperation } from '../../offline/operations/offlineDataSources.ts'
 import { createCallConverter } from './catalogueCalls.ts'
 
-/** A request without a usable response. */
+/** The error of a request that got no response, or one that can't be used. */
 export class RequestError extends Error {
   /** The HTTP status; 0 if there was no response. */
   readonly status: number
@@ -18,19 +18,19 @@ export class RequestError extends Error {
     this.status = status
   }
   /**
-   * Whether the server has processed the request, although the result is an error. After a 401, it hasn't: the user
-   * must sign in first.
+   * Whether the server has processed the request, although the result is an error. Without a response this isn't certain,
+   * and the status 401 means that the user must sign in first.
    */
   get wasProcessed() {
     return this.status !== 0 && this.status !== 401
   }
 }
 
-/** Calls the organisation's data server. If a request fails, both functions reject with a `RequestError`. */
+/** Sends requests to the organisation's data server. Both functions reject with a `RequestError` if a request fails. */
 export interface Server {
-  /** Calls the catalogue's operation that belongs to an offline operation, with the arguments that the handler got. */
+  /** Sends a call that the handler has received: the number of an operation, and its arguments. */
   callOperation(CBID: number, args: unknown): Promise<unknown>
-  /** Calls any operation of the catalogue. The path has the names that lead to it, such as `['floor', 'get']`. */
+  /** Calls an operation of the catalogue by the names that lead to it, such as `['floor', 'get']`. */
   callCatalogue(path: readonly string[], ...args: unknown[]): Promise<unknown>
 }
 
@@ -53,10 +53,10 @@ export function createServer(framework: Framework, access: ServerAccess): Server
 
   const callCatalogue: Server['callCatalogue'] = (path, ...args) =>
     new Promise((resolve, reject) => {
-      const operation = findCatalogueOperation(catalogue, path)
+      const sendCall = findCatalogueOperation(catalogue, path)
       const onAnyError = ({ status, statusText }: { status: number; statusText: string }) =>
         reject(new RequestError(status, statusText))
-      operation(...args, resolve, { onAnyError })
+      sendCall(...args, resolve, { onAnyError })
     })
 
   return {
@@ -97,10 +97,11 @@ async function fetchContent(
 ): Promise<{ response: Response; content: Blob }> {
   const { method, path, body } = request
   const query = encodeQuery(request.query ?? {})
+  const url = baseUrl + path + (query && `?${query}`)
   const isForm = body instanceof FormData
   const isJson = method !== 'GET' && !isForm
   try {
-    const response = await fetch(baseUrl + path + (query && `?${query}`), {
+    const response = await fetch(url, {
       method,
       headers: isJson ? { ...headers, 'Content-Type': 'application/json' } : headers,
       body: isForm ? body : (JSON.stringify(body) ?? null),
@@ -120,7 +121,7 @@ function timeoutOf({ body, responseFormat }: CatalogueRequest): number {
   return isUpload || isDownload ? requestTimeouts.picture : requestTimeouts.record
 }
 
-/** Returns the reason in the body of an error response, if there is one. */
+/** Returns the field `reason` of an error response, if the body is JSON and has this field. */
 function parseReason(body: string): string | undefined {
   try {
     return JSON.parse(body)?.reason
@@ -144,14 +145,14 @@ async function decodeContent(format: CatalogueRequest['responseFormat'], content
 /** Creates the error for a successful response that is from another server, such as a hotel's log-in page. */
 export const createForeignResponseError = () => new RequestError(200, 'The response is not from the data server')
 
-/** Returns a text with one character for each byte. */
+/** Converts the bytes to text with one character for each byte. */
 export async function toByteText(content: Blob): Promise<string> {
   const bytes = new Uint8Array(await content.arrayBuffer())
-  // The bytes are converted in portions, because browsers limit the number of arguments of a call.
-  const portionSize = 8192
+  // The bytes are converted in chunks, because browsers limit the number of arguments of a call.
+  const chunkSize = 8192
   let text = ''
-  for (let start = 0; start < bytes.length; start += portionSize) {
-    text += String.fromCharCode(...bytes.subarray(start, start + portionSize))
+  for (let start = 0; start < bytes.length; start += chunkSize) {
+    text += String.fromCharCode(...bytes.subarray(start, start + chunkSize))
   }
   return text
 }

@@ -1,12 +1,12 @@
 /**
- * Opens the database of the signed-in user, and keeps a copy of its queue of changes in memory. All tabs share the
- * database: each tab that edits the queue notifies the others.
+ * Opens the database of the signed-in user, and keeps a copy of the queue of changes in memory. All tabs use the same
+ * database. When a tab has edited the queue, it notifies the other tabs.
  */
 import { framework } from '../../core/framework.ts'
 import { createServer, type Server, type ServerAccess } from './server.ts'
 import { openStore, type Queue, type QueueStore, type Store } from './store.ts'
 
-/** Returns the signed-in user, and the access to their organisation's data server. */
+/** Returns the signed-in user, and what is needed to access the data server of the user's organisation. */
 export type Connect = () => Promise<ServerAccess & { user: string }>
 
 /** The signed-in user's database and server. */
@@ -14,17 +14,18 @@ export interface Session {
   databaseName: string
   store: Store
   server: Server
-  /** Connects the user's tabs. Any message means that another tab has changed the queue in the database. */
+  /** Sends messages between the user's tabs. Each message means that a tab has changed the queue in the database. */
   otherTabs: BroadcastChannel
 }
 
 export interface SharedQueue {
-  /** Returns the queue from memory. Undefined until the database has been opened for the first time. */
-  current(): Queue | undefined
-  /** Opens the user's database, unless it is already open. Afterwards, `current` returns the queue. */
+  /** Returns the copy of the queue in memory. Undefined until the database has been opened for the first time. */
+  getSnapshot(): Queue | undefined
+  /** Opens the user's database, unless it is already open. Afterwards, `getSnapshot` returns the queue. */
   openSession(): Promise<Session>
+  /** Lets the callback change the queue in the database, and then updates the copies in all tabs. */
   edit(applyEdit: (store: QueueStore) => Promise<void>): Promise<void>
-  /** Reads the queue from the database again, in this tab and in all others. */
+  /** Makes all tabs read the queue from the database again. */
   reloadInAllTabs(session: Session): Promise<void>
   /** Calls the listener whenever the queue has changed, in this tab or another. */
   onChange(listener: () => void): void
@@ -38,13 +39,13 @@ export function createSharedQueue(connect: Connect): SharedQueue {
   let pendingSession: Promise<Session> | undefined
   const listeners: (() => void)[] = []
 
-  const clearSession = () => {
+  const clearPendingSession = () => {
     pendingSession = undefined
   }
 
   function openSession(): Promise<Session> {
     pendingSession ??= createSession().catch(failure => {
-      setTimeout(clearSession, retryDelay)
+      setTimeout(clearPendingSession, retryDelay)
       throw failure
     })
     return pendingSession
@@ -53,10 +54,11 @@ export function createSharedQueue(connect: Connect): SharedQueue {
   async function createSession(): Promise<Session> {
     const { user, ...access } = await connect()
     const databaseName = `offlineHandler ${access.baseUrl} ${user}`
-    const store = await openStore(databaseName, () => {
+    const closeSession = () => {
       otherTabs.close()
-      clearSession()
-    })
+      clearPendingSession()
+    }
+    const store = await openStore(databaseName, closeSession)
     const otherTabs = new BroadcastChannel(databaseName)
     otherTabs.addEventListener('message', () => reload(store))
     await reload(store)
@@ -74,7 +76,7 @@ export function createSharedQueue(connect: Connect): SharedQueue {
   }
 
   return {
-    current: () => queue,
+    getSnapshot: () => queue,
     openSession,
     async edit(applyEdit) {
       const session = await openSession()

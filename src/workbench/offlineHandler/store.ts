@@ -1,32 +1,32 @@
-/** Stores the queue of changes and the cached responses on the device. Each user of a server has a database. */
+/** Stores the queue of changes and the cached responses on the device. Each user of a server has a separate database. */
 import { type DBSchema, type IDBPDatabase, type IDBPIndex, openDB } from 'idb'
 import type { Id } from '../../core/ids.ts'
 import type { Change, NewChange } from './change.ts'
 
-/** The queue of changes, with the picture ids that are necessary to upload them. */
+/** The changes in the queue, and the ids of uploaded pictures. Changes to these pictures need the ids. */
 export interface Queue {
   /** The waiting, the refused and the unverified changes, the oldest first. */
   changes: readonly Change[]
-  /** The server's ids of the pictures that this device has uploaded, by their temporary ids. */
+  /** The server's ids of the pictures that this device has uploaded. The keys are the pictures' temporary ids. */
   serverPictureIds: ReadonlyMap<string, Id>
 }
 
-/** The part of the database that has the queue. */
+/** The part of the database with the queue of changes. */
 export interface QueueStore {
   readQueue(): Promise<Queue>
-  /** Adds a change at the end of the queue. A change that already has a number returns to its former place. */
+  /** Adds a change at the end of the queue. If the change already has a number, it returns to its former place. */
   addChange(change: NewChange): Promise<void>
   /** Sets some fields of a change. Does nothing if the change was deleted meanwhile. */
   updateChange(number: number, fields: Partial<Change>): Promise<void>
   /**
-   * Call this when the server has the change. Deletes the change or, if its state is `unverified`, stores this state.
-   * The server's id of a new picture is stored in the same transaction.
+   * Deletes a change that the server now has. If its state is `unverified`, stores this state instead. For a new picture,
+   * also stores the server's id, in the same transaction.
    */
-  completeChange(change: Change, serverPictureId?: Id): Promise<void>
+  completeUpload(change: Change, serverPictureId?: Id): Promise<void>
   deleteChanges(changes: readonly Change[]): Promise<void>
 }
 
-/** The response to a read operation, as it is stored in the database. */
+/** The response to a read operation, with the call that it belongs to. */
 export interface CachedResponse {
   CBID: number
   args: unknown
@@ -35,12 +35,17 @@ export interface CachedResponse {
   requestedAt: number
 }
 
-/** The part of the database that has the cached responses. */
+interface ResponseKey {
+  key: string
+  CBID: number
+}
+
+/** The part of the database with the cached responses. */
 export interface ResponseStore {
   getResponse(key: string): Promise<CachedResponse | undefined>
   putResponse(key: string, cachedResponse: CachedResponse): Promise<void>
-  /** Lists the responses that were requested more than `age` milliseconds ago, the oldest first. */
-  listResponsesOlderThan(age: number): Promise<{ key: string; CBID: number }[]>
+  /** Lists the responses that were requested more than `maxAge` milliseconds ago, the oldest first. */
+  listOutdatedResponses(maxAge: number): Promise<ResponseKey[]>
   /** Replaces the `response` of all cached responses to these operations with the result of `update`. */
   updateResponses(CBIDs: readonly number[], update: (cachedResponse: CachedResponse) => unknown): Promise<void>
 }
@@ -49,9 +54,9 @@ export type Store = QueueStore & ResponseStore
 
 interface Schema extends DBSchema {
   changes: { key: number; value: Change }
-  /** The server's ids of new pictures, by their temporary ids. */
+  /** The server's ids of uploaded pictures. The keys are the pictures' temporary ids. */
   pictureIds: { key: string; value: Id }
-  /** The index also contains the operation's number, so that responses can be selected without reading them. */
+  /** The index has the number of the operation too. Responses can thus be selected without reading their content. */
   responses: {
     key: string
     value: CachedResponse
@@ -60,8 +65,8 @@ interface Schema extends DBSchema {
 }
 
 /**
- * Opens the database. Phones may close it while the page is in the background: `onClosed` is called then, and the store
- * must be opened again.
+ * Opens the database of a user. Phones may close the database while the page is in the background: `onClosed` is called
+ * then, and the store must be opened again.
  */
 export async function openStore(databaseName: string, onClosed: () => void): Promise<Store> {
   // Asks the browser not to delete the changes when the device is full. Some browsers ask the user, who may refuse.
@@ -99,7 +104,7 @@ function createQueueStore(database: IDBPDatabase<Schema>): QueueStore {
       if (change) await transaction.store.put({ ...change, ...fields })
       await transaction.done
     },
-    async completeChange(change, serverPictureId) {
+    async completeUpload(change, serverPictureId) {
       const transaction = database.transaction(['changes', 'pictureIds'], 'readwrite')
       if (change.state === 'unverified') transaction.objectStore('changes').put(change)
       else transaction.objectStore('changes').delete(change.number)
@@ -122,19 +127,20 @@ function createResponseStore(database: IDBPDatabase<Schema>): ResponseStore {
     async putResponse(key, cachedResponse) {
       await database.put('responses', cachedResponse, key)
     },
-    async listResponsesOlderThan(age) {
+    async listOutdatedResponses(maxAge) {
       const now = Date.now()
       const index = database.transaction('responses').store.index('requestedAt')
-      const olderResponses = await listResponses(index, IDBKeyRange.upperBound([now - age]))
-      // If the clock was set back since a response was requested, its time is in the future and its age is unknown.
-      const futureResponses = await listResponses(index, IDBKeyRange.lowerBound([now + 1]))
-      return [...olderResponses, ...futureResponses]
+      const oldResponses = await listResponseKeys(index, IDBKeyRange.upperBound([now - maxAge]))
+      // If the device's clock was set back, the time of earlier requests is in the future. Their age is then unknown.
+      const responsesBeforeClockChange = await listResponseKeys(index, IDBKeyRange.lowerBound([now + 1]))
+      return [...oldResponses, ...responsesBeforeClockChange]
     },
     async updateResponses(CBIDs, update) {
       const transaction = database.transaction('responses', 'readwrite')
       const { store } = transaction
-      const responses = await listResponses(store.index('requestedAt'))
-      for (const { key } of responses.filter(({ CBID }) => CBIDs.includes(CBID))) {
+      const allResponses = await listResponseKeys(store.index('requestedAt'))
+      const affectedResponses = allResponses.filter(({ CBID }) => CBIDs.includes(CBID))
+      for (const { key } of affectedResponses) {
         const cachedResponse = (await store.get(key))!
         await store.put({ ...cachedResponse, response: update(cachedResponse) }, key)
       }
@@ -145,14 +151,14 @@ function createResponseStore(database: IDBPDatabase<Schema>): ResponseStore {
 
 type ResponseIndex = IDBPIndex<Schema, ['responses'], 'responses', 'requestedAt', IDBTransactionMode>
 
-/** Lists the responses that were requested within a range of time, the oldest first. */
-async function listResponses(index: ResponseIndex, timeRange?: IDBKeyRange): Promise<{ key: string; CBID: number }[]> {
-  const responses = []
+/** Lists the keys of the responses that were requested within a range of time, the oldest first. */
+async function listResponseKeys(index: ResponseIndex, timeRange?: IDBKeyRange): Promise<ResponseKey[]> {
+  const keys: ResponseKey[] = []
   let cursor = await index.openKeyCursor(timeRange)
   while (cursor) {
     const [, CBID] = cursor.key
-    responses.push({ key: cursor.primaryKey, CBID })
+    keys.push({ key: cursor.primaryKey, CBID })
     cursor = await cursor.continue()
   }
-  return responses
+  return keys
 }

@@ -5,9 +5,9 @@ import { frameworkOf } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
 import { type Change, isUnverified } from './change.ts'
-import { isOutdated } from './changedFields.ts'
 import { createChange } from './createChange.ts'
 import { verifyNextChange } from './lateRequests.ts'
+import { isOutdated } from './recordUpdates.ts'
 import { createServer, RequestError, type ServerAccess } from './server.ts'
 import type { QueueStore } from './store.ts'
 import { uploadNextChange } from './upload.ts'
@@ -44,7 +44,7 @@ function createStore() {
     async updateChange(number, fields) {
       changes = changes.map(change => (change.number === number ? { ...change, ...fields } : change))
     },
-    async completeChange(change, serverPictureId) {
+    async completeUpload(change, serverPictureId) {
       if (serverPictureId !== undefined) serverPictureIds.set(change.newPictureId!, serverPictureId)
       if (change.state === 'unverified') await store.updateChange(change.number, change)
       else await store.deleteChanges([change])
@@ -57,7 +57,7 @@ function createStore() {
 }
 
 /** Returns the changes that the server doesn't have: the waiting and the refused ones. */
-async function readMissingChanges(store: QueueStore): Promise<Change[]> {
+async function readChangesNotOnServer(store: QueueStore): Promise<Change[]> {
   const { changes } = await store.readQueue()
   return changes.filter(change => !isUnverified(change))
 }
@@ -118,9 +118,9 @@ const interruptions: Interruption[] = [
   [
     'the page is closed before the response is stored',
     async store => {
-      const { completeChange } = store
-      store.completeChange = async () => {
-        store.completeChange = completeChange
+      const { completeUpload } = store
+      store.completeUpload = async () => {
+        store.completeUpload = completeUpload
         throw new Error('The page is closed.')
       }
     },
@@ -238,7 +238,7 @@ test('restores all newer values that a late request with a whole record has over
 test('a refused change is outdated after a newer one to the same field, even after that one was uploaded', async () => {
   const store = createStore()
   const isFirstOutdated = async () => {
-    const changes = await readMissingChanges(store)
+    const changes = await readChangesNotOnServer(store)
     return isOutdated(changes[0]!, changes)
   }
   await store.addChange(createStatusChange(7, 99))
@@ -248,7 +248,7 @@ test('a refused change is outdated after a newer one to the same field, even aft
   await store.addChange(createChange(cbids.resetValues, { surveyInstanceObjectId: '7' }))
   expect(await isFirstOutdated()).toBe(true)
   await upload(store)
-  expect([(await readMissingChanges(store)).length, await isFirstOutdated()]).toEqual([1, true])
+  expect([(await readChangesNotOnServer(store)).length, await isFirstOutdated()]).toEqual([1, true])
 })
 
 test('a deletion whose response was lost is not refused when it is repeated', async () => {
@@ -257,7 +257,7 @@ test('a deletion whose response was lost is not refused when it is repeated', as
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/1', times: 1, drop: 'answer' })
   expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
-  expect(await readMissingChanges(store)).toEqual([])
+  expect(await readChangesNotOnServer(store)).toEqual([])
   expect((await readObject(1)).valueData).toBeNull()
 })
 
@@ -274,7 +274,7 @@ test('refuses changes to a picture whose upload was refused, and uploads all oth
     body: '{"reason":"Not your survey"}',
   })
   expect(await upload(store)).toBe('nothingToDo')
-  const refusals = (await readMissingChanges(store)).map(({ refusalReason }) => refusalReason)
+  const refusals = (await readChangesNotOnServer(store)).map(({ refusalReason }) => refusalReason)
   expect(refusals).toEqual(['Not your survey', 'The picture itself is not on the server', 'There is no status "99".'])
   expect((await readObject(9)).valueData).toEqual({ statusId: 3 })
 })
@@ -305,5 +305,5 @@ test('refuses a change after ten server errors, not counting those while the ser
   await control('POST', 'faults', { path: '/rest/v1/ping', status: 502, times: 5 })
   for (let tries = 0; tries < 15; tries++) expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
-  expect(await readMissingChanges(store)).toMatchObject([{ number: 1, refusalReason: 'Status 500' }])
+  expect(await readChangesNotOnServer(store)).toMatchObject([{ number: 1, refusalReason: 'Status 500' }])
 })

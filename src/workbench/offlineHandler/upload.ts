@@ -1,15 +1,15 @@
 /**
  * Uploads the waiting changes so that each takes effect exactly once, although the server doesn't recognise repeated
- * requests. Each change is therefore marked before its first request. If the response is lost, the mark shows that the
- * next request is a repeated one: `pictureUpload.ts` and `lateRequests.ts` then undo what the server has done twice.
+ * requests. Each change is marked before its first request. If the response is lost, the mark shows that the next request
+ * is a repetition: `pictureUpload.ts` and `lateRequests.ts` then repair what the server has done twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
 import { isTemporaryPictureId, pictureIdIn } from '../../offline/operations/pictureIds.ts'
-import { type Change, isWaiting, type WriteCall } from './change.ts'
-import { haveCommonFields } from './changedFields.ts'
+import { type Change, isWaiting, type WriteArguments, type WriteCall } from './change.ts'
 import { replaceTemporaryPictureId } from './newPictures.ts'
 import { findPicturesWithSameName, uploadPictureOnce } from './pictureUpload.ts'
+import { haveCommonFields } from './recordUpdates.ts'
 import { RequestError, type Server } from './server.ts'
 import type { Queue, QueueStore } from './store.ts'
 
@@ -23,8 +23,8 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
   if (!waitingChange) return 'nothingToDo'
   const args = replaceTemporaryPictureId(waitingChange.args, queue.serverPictureIds)
   const change = { ...waitingChange, args }
-  // A picture with a temporary id isn't on the server. Its upload was earlier in the queue, so it was refused or
-  // discarded.
+  // The upload of a new picture is before all changes to it. If the picture still has its temporary id, the upload was
+  // refused or discarded.
   const isPictureMissing = isTemporaryPictureId(pictureIdIn(args))
   if (isPictureMissing) {
     await refuseChange(change, 'The picture itself is not on the server', store)
@@ -34,26 +34,35 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
     await uploadChange(change, queue, store, server)
     return 'continue'
   } catch (failure) {
-    if (failure instanceof RequestError) return handleFailure(change, failure, store, server)
+    if (failure instanceof RequestError) return handleUploadFailure(change, failure, store, server)
     throw failure
   }
 }
 
+/**
+ * Uploads a change and removes it from the queue. If the change had been sent before, it remains in the queue with the
+ * state `unverified`.
+ */
 async function uploadChange(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
-  const wasSentBefore = change.wasSent === true
-  const markedChange = wasSentBefore ? change : await markAsSent(change, store, server)
+  const isRepetition = change.wasSent === true
+  const markedChange = isRepetition ? change : await markAsSent(change, store, server)
   const uploadedPictureIds = [...queue.serverPictureIds.values()]
-  const { sentCall, pictureId } = await sendChange(markedChange, wasSentBefore, uploadedPictureIds, server)
+  const serverCall = await createServerCall(markedChange, uploadedPictureIds, server)
+  let pictureId: Id | undefined
+  if (change.newPictureId) {
+    pictureId = await uploadPictureOnce(markedChange, isRepetition, uploadedPictureIds, server)
+  } else {
+    await sendCall(serverCall, server)
+  }
   await addToOlderChanges(markedChange, queue.changes, store)
-  // After a repeated request, the change remains in the queue in the form in which it was sent, because the request may
-  // have set more fields than the user.
-  const uploadedChange: Change = wasSentBefore ? { ...markedChange, ...sentCall, state: 'unverified' } : markedChange
-  await store.completeChange(uploadedChange, pictureId)
+  // An unverified change has the fields that were sent, because these can be more than the user has changed.
+  const unverifiedChange: Change = { ...markedChange, ...serverCall, state: 'unverified' }
+  await store.completeUpload(isRepetition ? unverifiedChange : markedChange, pictureId)
 }
 
 /**
- * Marks a change before its first request. For a new picture, also stores the ids of older pictures with the same name,
- * so that they aren't mistaken for copies of it.
+ * Marks a change before its first request. For a new picture, also stores the ids of the server's pictures with the same
+ * name, so that these aren't mistaken for copies of the new one.
  */
 async function markAsSent(change: Change, store: QueueStore, server: Server): Promise<Change> {
   const markedChange: Change = { ...change, wasSent: true }
@@ -62,51 +71,40 @@ async function markAsSent(change: Change, store: QueueStore, server: Server): Pr
   return markedChange
 }
 
-/** Sends a change to the server. Returns the call that was sent and, for a new picture, the server's id of it. */
-async function sendChange(
-  change: Change,
-  wasSentBefore: boolean,
-  uploadedPictureIds: Id[],
-  server: Server,
-): Promise<{ sentCall: WriteCall; pictureId?: Id }> {
+/**
+ * Returns the call with which the server makes a change. Some operations replace a whole record: they get the server's
+ * record with the user's values.
+ */
+async function createServerCall(change: Change, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
   const { CBID, args } = change
-  if (change.newPictureId) {
-    const pictureId = await uploadPictureOnce(change, wasSentBefore, uploadedPictureIds, server)
-    return { sentCall: { CBID, args }, pictureId }
-  }
-  const sentCall = await createServerCall({ CBID, args }, uploadedPictureIds, server)
-  await callServer(sentCall, server)
-  return { sentCall }
+  const isPictureOfThisDevice = uploadedPictureIds.some(id => sameId(id, pictureIdIn(args)))
+  if (CBID === cbids.setSpecialDone) return createActivityUpdate(args, server)
+  if (CBID === cbids.updatePicture && isPictureOfThisDevice) return createPictureUpdate(args, server)
+  return { CBID, args }
+}
+
+/** Sets `specialDone` in the whole record of the activity, because the server has no operation for this field. */
+async function createActivityUpdate({ activityId, specialDone }: WriteArguments, server: Server): Promise<WriteCall> {
+  const activity = (await server.callOperation(cbids.activity, { activityId })) as object
+  return { CBID: cbids.updateActivity, args: { cleaningActivity: { ...activity, specialDone } } }
 }
 
 /**
- * Returns the call that makes a change on the server. Some operations replace a whole record: for them, the record is
- * read from the server first, and the user's values are merged into it.
+ * Adds the server's fields to the record of a picture that was taken on this device. The page only has the few fields
+ * that the device has given the new picture.
  */
-async function createServerCall(call: WriteCall, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
-  const { CBID, args } = call
-  if (CBID === cbids.setSpecialDone) {
-    const activity = await server.callOperation(cbids.activity, { activityId: args.activityId })
-    const cleaningActivity = { ...(activity as object), specialDone: args.specialDone }
-    return { CBID: cbids.updateActivity, args: { cleaningActivity } }
-  }
-  const pictureId = pictureIdIn(args)
-  const wasUploadedHere = uploadedPictureIds.some(id => sameId(id, pictureId))
-  if (CBID === cbids.updatePicture && wasUploadedHere) {
-    // The page only has the incomplete record that this device has created for its new picture.
-    const picture = await server.callOperation(cbids.picture, { galleryImageFileId: pictureId })
-    return { CBID, args: { galleryImageFile: { ...(picture as object), ...args.galleryImageFile } } }
-  }
-  return call
+async function createPictureUpdate({ galleryImageFile }: WriteArguments, server: Server): Promise<WriteCall> {
+  const picture = (await server.callOperation(cbids.picture, { galleryImageFileId: galleryImageFile!.id })) as object
+  return { CBID: cbids.updatePicture, args: { galleryImageFile: { ...picture, ...galleryImageFile } } }
 }
 
 const deletions = [cbids.removePicture, cbids.resetValues]
 
 /**
  * Sends a call to the server. For deletions, "not found" counts as success: browsers sometimes repeat a request by
- * themselves, and the repeated one gets this response if the first one has arrived.
+ * themselves, and the server then responds to the second one that the record no longer exists.
  */
-async function callServer({ CBID, args }: WriteCall, server: Server): Promise<void> {
+async function sendCall({ CBID, args }: WriteCall, server: Server): Promise<void> {
   try {
     await server.callOperation(CBID, args)
   } catch (failure) {
@@ -116,26 +114,28 @@ async function callServer({ CBID, args }: WriteCall, server: Server): Promise<vo
 }
 
 /**
- * Adds an uploaded change to the `newerChanges` of all older ones in the queue that set the same fields. If one of
- * these takes effect late, the newer values can be restored.
+ * Adds an uploaded change to the `newerChanges` of all older changes in the queue that set the same fields. If an older
+ * change reaches the server late and overwrites these fields, the newer values can be restored.
  */
-async function addToOlderChanges(change: Change, queuedChanges: readonly Change[], store: QueueStore): Promise<void> {
-  const olderChanges = queuedChanges.filter(
-    queuedChange => queuedChange.number < change.number && haveCommonFields(queuedChange, change),
-  )
-  for (const { number, newerChanges = [] } of olderChanges) {
-    const otherNewerChanges = newerChanges.filter(newerChange => !haveCommonFields(newerChange, change))
-    await store.updateChange(number, { newerChanges: [...otherNewerChanges, change] })
+async function addToOlderChanges(
+  uploadedChange: Change,
+  queuedChanges: readonly Change[],
+  store: QueueStore,
+): Promise<void> {
+  const olderChanges = queuedChanges.filter(({ number }) => number < uploadedChange.number)
+  for (const olderChange of olderChanges) {
+    if (!haveCommonFields(olderChange, uploadedChange)) continue
+    const { number, newerChanges = [] } = olderChange
+    const changesOfOtherFields = newerChanges.filter(newerChange => !haveCommonFields(newerChange, uploadedChange))
+    await store.updateChange(number, { newerChanges: [...changesOfOtherFields, uploadedChange] })
   }
 }
 
-/** After this many failures, a change counts as refused, so that it doesn't block the others any longer. */
+/** After this many server errors, a change counts as refused, so that it no longer blocks the other changes. */
 const maxFailures = 10
 
-/**
- * Decides what happens to a change whose upload has failed: it is refused, or remains waiting and is uploaded again.
- */
-async function handleFailure(
+/** Decides what happens to a change whose upload has failed: it is either refused or uploaded again later. */
+async function handleUploadFailure(
   change: Change,
   failure: RequestError,
   store: QueueStore,
@@ -149,7 +149,7 @@ async function handleFailure(
     await refuseChange(change, describeRefusal(change, failure.message), store)
     return 'continue'
   }
-  // If the server doesn't respond to a ping either, the change isn't the cause of the failure.
+  // Only failures that the change itself has caused are counted. If a ping fails too, the server is the cause.
   if (await isReachable(server)) await store.updateChange(change.number, { failureCount: failureCount + 1 })
   return 'retryLater'
 }
@@ -167,9 +167,9 @@ async function refuseChange({ number }: Change, refusalReason: string, store: Qu
 const stateTransitions = [cbids.changeAlternativeObject, cbids.controlSurveyObject, cbids.reopenSurveyObject]
 
 /**
- * Returns the text that the user reads about a refused change. If the server refuses a transition between two states
- * after an earlier request got no response, that request may have succeeded. The state of the object doesn't show it,
- * because another person may have changed it in the same way.
+ * Returns the reason for a refusal as the user reads it. A transition between two states is also refused if an earlier
+ * request has already succeeded but its response was lost. The object's current state wouldn't prove this, because
+ * another person can cause the same transition.
  */
 function describeRefusal({ CBID, wasSent }: Change, reason: string): string {
   const mayBeDone = wasSent === true && stateTransitions.includes(CBID)

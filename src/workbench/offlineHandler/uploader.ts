@@ -1,6 +1,6 @@
 /**
- * Decides when the changes of the queue are uploaded: as soon as there is a network, and only in one tab at a time.
- * After a failure, the next attempt is made some seconds later.
+ * Decides when the changes in the queue are uploaded: as soon as there is a network, and only in one tab at a time. After
+ * a failure, the next attempt follows some seconds later.
  */
 import { offline } from '../../offline/offline.ts'
 import { isUnverified, isWaiting } from './change.ts'
@@ -12,9 +12,9 @@ import type { QueueStore } from './store.ts'
 import { type Progress, uploadNextChange } from './upload.ts'
 
 export interface Uploader {
-  /** Uploads the waiting changes, if possible. This is called five times a second. */
-  upload(): Promise<void>
-  /** Makes the next call of `upload` start at once, even shortly after a failure. */
+  /** Starts to upload the waiting changes, unless this is impossible at the moment. Called five times a second. */
+  uploadIfPossible(): Promise<void>
+  /** Lets the next call of `uploadIfPossible` start an upload even if one has just failed. */
   skipRetryDelay(): void
 }
 
@@ -30,48 +30,60 @@ export function createUploader(
   let pendingUpload: Promise<void> | undefined
   /** Set after the server has refused the user's token. Uploads then stop until the page is loaded again. */
   let isSignInRequired = false
-  // The next two times are in terms of `performance.now()`, because phones may set their clock when they get online.
+  // The next two values are compared with `performance.now()`, because phones may set their clock when they get online.
   let nextUploadAt = 0
-  /** When no more late requests of the unverified changes are expected, so that these can be verified. */
+  /** The time from which no more late requests of unverified changes are expected. The changes can be verified then. */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 
-  const hasWaitingChanges = () => queue.current()?.changes.some(isWaiting) === true
+  const hasWaitingChanges = () => queue.getSnapshot()?.changes.some(isWaiting) === true
   const canVerifyChanges = () => unverifiedNumbers.length > 0 && performance.now() >= lateRequestsEndAt
   const hasWork = () => hasWaitingChanges() || canVerifyChanges()
 
   queue.onChange(() => {
-    const { changes } = queue.current()!
+    trackUnverifiedChanges()
+    updateUploadStatus()
+  })
+
+  /** Updates the numbers of the unverified changes. After each new one, late requests are expected for some time. */
+  function trackUnverifiedChanges(): void {
+    const { changes } = queue.getSnapshot()!
     const numbers = changes.filter(isUnverified).map(({ number }) => number)
     const hasNewUnverifiedChange = numbers.some(number => !unverifiedNumbers.includes(number))
     if (hasNewUnverifiedChange) lateRequestsEndAt = performance.now() + requestTimeouts.record
     unverifiedNumbers = numbers
-    updateUploadStatus()
-  })
+  }
 
-  /** Makes the page headers show an upload as long as there are changes that can be uploaded. */
+  /** Makes the icons in the page headers show an upload as long as there are changes that can be uploaded. */
   function updateUploadStatus(): void {
     offline._uploadIsActive = hasWaitingChanges() && offline.isOnline()
   }
 
-  function upload(): Promise<void> {
+  function uploadIfPossible(): Promise<void> {
     updateUploadStatus()
-    if (pendingUpload) return pendingUpload
-    if (!queue.current()) queue.openSession().catch(() => {})
-    const mustWait = !offline.isOnline() || isSignInRequired || performance.now() < nextUploadAt
-    if (mustWait || !hasWork()) return Promise.resolve()
-    pendingUpload = runInOneTab(uploadChanges)
-      .catch(failure => console.error('The waiting changes could not be uploaded.', failure))
-      .finally(() => {
-        pendingUpload = undefined
-        nextUploadAt = performance.now() + (hasWork() ? retryDelay : 0)
-      })
-    return pendingUpload
+    if (!queue.getSnapshot()) queue.openSession().catch(() => {})
+    if (!pendingUpload && canStartUpload()) {
+      pendingUpload = runInOneTab(processChanges)
+        .catch(failure => console.error('The waiting changes could not be uploaded.', failure))
+        .finally(finishUpload)
+    }
+    return pendingUpload ?? Promise.resolve()
+  }
+
+  function canStartUpload(): boolean {
+    const isRetryDelayOver = performance.now() >= nextUploadAt
+    return offline.isOnline() && !isSignInRequired && isRetryDelayOver && hasWork()
+  }
+
+  function finishUpload(): void {
+    pendingUpload = undefined
+    const mustRetry = hasWork()
+    nextUploadAt = performance.now() + (mustRetry ? retryDelay : 0)
   }
 
   /**
-   * Runs the task, unless another tab is running it. On pages without HTTPS it always runs, because browsers have no
-   * locks there.
+   * Runs the task, unless another tab is running it. On pages without HTTPS the task always runs, because browsers offer
+   * no locks there.
    */
   async function runInOneTab(task: (session: Session) => Promise<void>): Promise<void> {
     const session = await queue.openSession()
@@ -81,17 +93,11 @@ export function createUploader(
     )
   }
 
-  async function uploadChanges(session: Session): Promise<void> {
-    const { store, server } = session
-    // Pages see an uploaded change only in the cached responses, so it is added there before it leaves the queue.
-    const completeChange: QueueStore['completeChange'] = async (change, serverPictureId) => {
-      await responseCache.addUploadedChange(change, serverPictureId)
-      await store.completeChange(change, serverPictureId)
-    }
+  /** Uploads and verifies changes until nothing is left to do or a request has failed. */
+  async function processChanges(session: Session): Promise<void> {
     let progress: Progress = 'continue'
     while (progress === 'continue' && offline.isOnline()) {
-      progress = await uploadNextChange({ ...store, completeChange }, server)
-      if (progress === 'nothingToDo' && canVerifyChanges()) progress = await verifyNextChange(store, server)
+      progress = await processNextChange(session)
       if (progress !== 'nothingToDo') await queue.reloadInAllTabs(session)
     }
     if (progress === 'signInRequired') {
@@ -100,8 +106,29 @@ export function createUploader(
     }
   }
 
+  /** Uploads the oldest waiting change. If there is none, verifies the oldest unverified change. */
+  async function processNextChange({ store, server }: Session): Promise<Progress> {
+    const progress = await uploadNextChange(withCacheUpdates(store), server)
+    const canVerifyNow = progress === 'nothingToDo' && canVerifyChanges()
+    return canVerifyNow ? verifyNextChange(store, server) : progress
+  }
+
+  /**
+   * Returns a store that also applies each uploaded change to the cached responses. This must happen before the change is
+   * removed from the queue, because pages would otherwise get responses without the change.
+   */
+  function withCacheUpdates(store: QueueStore): QueueStore {
+    return {
+      ...store,
+      async completeUpload(change, serverPictureId) {
+        await responseCache.addUploadedChange(change, serverPictureId)
+        await store.completeUpload(change, serverPictureId)
+      },
+    }
+  }
+
   return {
-    upload,
+    uploadIfPossible,
     skipRetryDelay() {
       nextUploadAt = 0
     },

@@ -1,19 +1,22 @@
-/** Finds out which fields of which record a change sets, so that an older value doesn't overwrite a newer one. */
+/**
+ * Describes each change as an update of some fields of a record. Two changes to the same field can then be recognised, so
+ * that an older value doesn't overwrite a newer one.
+ */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
 import type { Change, ServerRecord, WriteCall } from './change.ts'
 
-/** `alternative` and `control` aren't records, but states of a survey object that have separate operations. */
+/** `alternative` and `control` are states of a survey object. Each has its own operations, so it counts as a record. */
 export type RecordType = 'activity' | 'surveyObject' | 'alternative' | 'control' | 'qualityControl' | 'picture'
 
-export interface ChangedFields {
+export interface RecordUpdate {
   recordType: RecordType
   recordId: Id | undefined
   fields: ServerRecord
 }
 
-/** Returns undefined if the change creates or deletes a record. */
-export function changedFieldsOf({ CBID, args }: WriteCall): ChangedFields | undefined {
+/** Returns the update that a change makes. Undefined if the change creates or deletes a record instead. */
+export function recordUpdateOf({ CBID, args }: WriteCall): RecordUpdate | undefined {
   const { activityId, surveyInstanceObjectId: objectId } = args
   const { cleaningActivity = {}, qualityControl = {}, galleryImageFile = {} } = args
   switch (CBID) {
@@ -44,21 +47,23 @@ export function changedFieldsOf({ CBID, args }: WriteCall): ChangedFields | unde
 
 /** Returns the names of the fields that both changes set in the same record. */
 export function commonFieldNames(change: WriteCall, otherChange: WriteCall): string[] {
-  const changed = changedFieldsOf(change)
-  const otherChanged = changedFieldsOf(otherChange)
-  if (!changed || !otherChanged) return []
-  const isSameRecord = changed.recordType === otherChanged.recordType && sameId(changed.recordId, otherChanged.recordId)
+  const update = recordUpdateOf(change)
+  const otherUpdate = recordUpdateOf(otherChange)
+  if (!update || !otherUpdate) return []
+  const isSameRecord = update.recordType === otherUpdate.recordType && sameId(update.recordId, otherUpdate.recordId)
   if (!isSameRecord) return []
-  return Object.keys(changed.fields).filter(name => name !== 'id' && name in otherChanged.fields)
+  return Object.keys(update.fields).filter(name => name !== 'id' && name in otherUpdate.fields)
 }
 
 export function haveCommonFields(change: WriteCall, otherChange: WriteCall): boolean {
   return commonFieldNames(change, otherChange).length > 0
 }
 
-/** Whether the user has changed the same fields again, so that uploading the change would overwrite newer values. */
-export function isOutdated(change: Change, allChanges: readonly Change[]): boolean {
-  const hasUploadedSuccessor = change.newerChanges !== undefined
-  const laterChanges = allChanges.filter(({ number }) => number > change.number)
-  return hasUploadedSuccessor || laterChanges.some(laterChange => haveCommonFields(laterChange, change))
+/** Whether the user has changed the same fields again since, so that this change would overwrite newer values. */
+export function isOutdated(change: Change, queuedChanges: readonly Change[]): boolean {
+  const isNewerChangeUploaded = change.newerChanges !== undefined
+  const isNewerChangeQueued = queuedChanges.some(
+    queuedChange => queuedChange.number > change.number && haveCommonFields(queuedChange, change),
+  )
+  return isNewerChangeUploaded || isNewerChangeQueued
 }

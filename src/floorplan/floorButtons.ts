@@ -11,7 +11,7 @@ export type SelectionType = 'workspace' | 'component'
 /** The functions that the buttons call. If an optional function is missing, its button is missing, too. */
 export interface FloorButtonActions {
   /** Opens or closes the panel in which the user chooses the floor's colours. */
-  setFillPanelOpen(isOpen: boolean): void
+  setColorPanelOpen(isOpen: boolean): void
   fitBest?(): void
   selectAll(type: SelectionType): void
   unselectAll(type: SelectionType): void
@@ -21,11 +21,11 @@ export interface FloorButtonActions {
 
 /** Adds the buttons to an empty row. Scripts find them by their `data-name`. */
 export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): void {
-  const { setFillPanelOpen, fitBest, changeSelectionType } = actions
+  const { setColorPanelOpen, fitBest, changeSelectionType } = actions
   const selectAll = () => actions.selectAll(selectionType())
   const unselectAll = () => actions.unselectAll(selectionType())
   if (isNotInitialized(row)) actionButtons(row)
-  row.append(createFillToggle(setFillPanelOpen))
+  row.append(createFillToggle(setColorPanelOpen))
   if (fitBest) row.append(createButton({ name: 'bestFit', icon: 'bestfit', label: 'Best fit' }, fitBest))
   row.append(createButton({ name: 'selectAll', icon: 'selall', label: 'Select all' }, selectAll))
   row.append(createButton({ name: 'selectNone', icon: 'selnone', label: 'Unselect all' }, unselectAll))
@@ -56,9 +56,9 @@ function createToggle(data: ButtonData & { group: string }, onToggle: (isOn: boo
   return toggle
 }
 
-function createFillToggle(setFillPanelOpen: (isOpen: boolean) => void): HTMLElement {
+function createFillToggle(setColorPanelOpen: (isOpen: boolean) => void): HTMLElement {
   const data = { name: 'fill', icon: 'fill', label: 'Fill', group: 'infoBoxActivator' }
-  return createToggle(data, setFillPanelOpen)
+  return createToggle(data, setColorPanelOpen)
 }
 
 function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTMLElement {

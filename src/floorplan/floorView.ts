@@ -55,10 +55,10 @@ export interface FloorView {
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
    * Shows which things of a kind are selected. Called with all selected ids after each change; ids that the picture
-   * doesn't contain are ignored. With `withoutScriptEvents`, the view raises no events for scripts, and may leave the
-   * colour of workspaces unchanged.
+   * doesn't contain are ignored. If `notifiesScripts` is false, the view raises no events for scripts, and may leave
+   * the colour of workspaces unchanged. By default, it is true.
    */
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts?: boolean): void
   /**
    * Returns the components that "Select all" selects, in views where scripts can hide some of them. Returns null or
    * undefined before the floor is shown: then, as with other views, the page selects all components of the floor.

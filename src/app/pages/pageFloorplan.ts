@@ -13,14 +13,14 @@ import { type Id, sameId } from '../../core/ids.ts'
 import { publish } from '../../core/library/publish.ts'
 import { getRecord } from '../../core/records.ts'
 import {
+  type ColorPanelHost,
   createFloorFillInfoBox,
-  type FillHost,
   fillWorkspaceBackgrounds,
   retryFailedFillLoads,
-  setFillPanelOpen,
+  setColorPanelOpen,
   updateFloorFill,
   updateFloorFillColorkey,
-} from '../../floorplan/fill/fillPanel.ts'
+} from '../../floorplan/fill/colorPanel.ts'
 import {
   addFloorButtons,
   enableWorkspaceSelectionType,
@@ -82,7 +82,7 @@ declare module '../../core/events.ts' {
 
 interface State {
   readonly plan: HTMLElement
-  readonly fillHost: FillHost
+  readonly colorPanelHost: ColorPanelHost
   /** The callbacks that run when the current floor is loaded. */
   floorLoadedCallbacks: (() => void)[]
 }
@@ -93,16 +93,16 @@ const { startLifetime, stateOf } = componentState<State>('pageFloorplan')
 function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = stateOf(page)
-  const { plan, fillHost } = state
+  const { plan, colorPanelHost } = state
   const floorId = getCurrentNode()!.nodeId
   const isNewFloor = !sameId(floorplan(plan, 'getFloorId'), floorId)
   const isAlreadyDrawn = !isNewFloor && isDrawn(plan)
   if (isNewFloor) {
     // The callbacks for the previous floor never run.
-    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(fillHost)]
+    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(colorPanelHost)]
   }
   if (isAlreadyDrawn) {
-    updateFloorFill(fillHost)
+    updateFloorFill(colorPanelHost)
     runIfFunction(onComplete)
   } else {
     state.floorLoadedCallbacks.push(() => runIfFunction(onComplete))
@@ -113,27 +113,27 @@ function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
 const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildNodes()
 
 function handleFloorLoaded(state: State): void {
-  fillWorkspaceBackgrounds(state.fillHost)
+  fillWorkspaceBackgrounds(state.colorPanelHost)
   const callbacks = state.floorLoadedCallbacks
   state.floorLoadedCallbacks = []
   for (const callback of callbacks) callback()
 }
 
-function retryFailedLoads({ plan, fillHost }: State): void {
-  retryFailedFillLoads(fillHost)
+function retryFailedLoads({ plan, colorPanelHost }: State): void {
+  retryFailedFillLoads(colorPanelHost)
   const floorId = floorplan(plan, 'getFloorId')
   // For the floor that is already open, this only repeats the failed requests.
   if (floorId != null) floorplan(plan, 'open', floorId)
 }
 
-function addButtons({ plan, fillHost }: State): void {
+function addButtons({ plan, colorPanelHost }: State): void {
   const selectAllMethods = { workspace: 'selectAllWorkspaces', component: 'selectAllWorkspaceComponents' } as const
   const unselectAllMethods = {
     workspace: 'unselectAllWorkspaces',
     component: 'unselectAllWorkspaceComponents',
   } as const
   addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-    setFillPanelOpen: isOpen => setFillPanelOpen(fillHost, isOpen),
+    setColorPanelOpen: isOpen => setColorPanelOpen(colorPanelHost, isOpen),
     fitBest: () => floorplan(plan, 'fitBest'),
     selectAll: type => floorplan(plan, selectAllMethods[type]),
     unselectAll: type => floorplan(plan, unselectAllMethods[type]),
@@ -152,7 +152,7 @@ function changeSelectionType(plan: HTMLElement, type: SelectionType): void {
   }
 }
 
-function createFillHost(plan: HTMLElement): FillHost {
+function createColorPanelHost(plan: HTMLElement): ColorPanelHost {
   return {
     hasCleaningAttributes: profile.hasCleaningAttributes,
     getInfoBox: () => floorplan(plan, 'getInfoBox')!,
@@ -181,7 +181,7 @@ function listenToAttributeChanges(state: State, signal: AbortSignal): void {
 }
 
 function updateWorkspaces(
-  { plan, fillHost }: State,
+  { plan, colorPanelHost }: State,
   workspaceIds: readonly Id[],
   changedFields: Partial<FloorWorkspaceInfo>,
 ): void {
@@ -189,7 +189,7 @@ function updateWorkspaces(
   for (const workspace of getRecord(plan, 'workspaces') ?? []) {
     if (changedIds.has(String(workspace.id))) Object.assign(workspace, changedFields)
   }
-  updateFloorFill(fillHost)
+  updateFloorFill(colorPanelHost)
 }
 
 /** Returns the fields of a workspace's record that describe the value, such as `statusId` and `statusName`. */
@@ -247,10 +247,10 @@ export const pageFloorplan = registerComponent(
     init(page) {
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
       startLifetime(page, signal => {
-        const state: State = { plan, fillHost: createFillHost(plan), floorLoadedCallbacks: [] }
+        const state: State = { plan, colorPanelHost: createColorPanelHost(plan), floorLoadedCallbacks: [] }
         // The buttons must be added before the first drawing: a drawing loses the ids that the page already contains.
         addButtons(state)
-        createFloorFillInfoBox(state.fillHost)
+        createFloorFillInfoBox(state.colorPanelHost)
         listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal })
         listenToAttributeChanges(state, signal)
         return state

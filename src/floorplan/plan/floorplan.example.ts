@@ -14,7 +14,7 @@ export default {
     container.append(wrapper)
     floorplan(plan)
     addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
-      setFillPanelOpen: isOpen => print('fill', isOpen),
+      setColorPanelOpen: isOpen => print('fill', isOpen),
       fitBest: () => floorplan(plan, 'fitBest'),
       selectAll: () => floorplan(plan, 'selectAllWorkspaces'),
       unselectAll: () => floorplan(plan, 'unselectAllWorkspaces'),

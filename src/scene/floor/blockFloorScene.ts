@@ -75,12 +75,12 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
     loading.succeed()
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts = true): void {
     if (kind === 'workspace') this.#showSelectedWorkspaces(ids)
     if (kind !== 'component' || !this.scene) return
     blockScene(this.scene, 'removeAllComponentSelectionMarkers')
     blockScene(this.scene, 'addComponentSelectionMarker', [...ids])
-    if (!withoutScriptEvents) raise(this.scene, 'componentSelectionChanged')
+    if (notifiesScripts) raise(this.scene, 'componentSelectionChanged')
   }
 
   #showSelectedWorkspaces(ids: ReadonlySet<number>): void {

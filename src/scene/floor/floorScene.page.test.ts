@@ -165,7 +165,7 @@ test('shows selected rooms in red with a dark outline, except for selections wit
   view.showNames!(floor(1))
   const originalColor = await colorAt(1, 1)
   view.setFill(17, '#7aa6d1')
-  view.showSelection('workspace', new Set([17]), true)
+  view.showSelection('workspace', new Set([17]), false)
   expect(await colorAt(1, 1)).toBe('#7aa6d1')
   view.showSelection('workspace', new Set([17, 99]))
   expect([await colorAt(1, 1), await colorAt(10, 2)]).toEqual(['#ff2626', '#000000'])

@@ -122,10 +122,10 @@ class FloorScene extends BaseFloorScene implements FloorView {
     gBuildingScene(this.scene, areComponentsSelectable ? 'enableTriggersForComponents' : 'disableTriggersForComponents')
   }
 
-  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, withoutScriptEvents?: boolean): void {
+  showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts = true): void {
     if (!this.scene) return
     // If scripts select a workspace without events, they rely on the workspace keeping its colour.
-    const keepsColors = kind === 'workspace' && withoutScriptEvents
+    const keepsColors = kind === 'workspace' && !notifiesScripts
     if (keepsColors) return
     const previousIds = this.#selectedIds[kind]
     const addedIds = [...ids].filter(id => !previousIds.has(id))

@@ -102,9 +102,9 @@ const createFakeView: FloorViewFactory = (_container, onTap) => {
     setSelectableKinds(kinds) {
       picture.selectableKinds = kinds
     },
-    showSelection(kind, ids, withoutScriptEvents) {
+    showSelection(kind, ids, notifiesScripts) {
       picture.selections[kind] = new Set(ids)
-      if (withoutScriptEvents) changesWithoutEvents.push([kind, [...ids]])
+      if (!notifiesScripts) changesWithoutEvents.push([kind, [...ids]])
     },
     getVisibleComponentIds: () => picture.visibleComponentIds,
     setFill(id, fill) {

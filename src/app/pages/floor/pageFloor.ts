@@ -23,12 +23,12 @@ import { publish } from '../../../core/library/publish.ts'
 import { locale } from '../../../core/locale.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import {
+  type ColorPanelHost,
   createFloorFillInfoBox,
-  type FillHost,
   retryFailedFillLoads,
-  setFillPanelOpen,
+  setColorPanelOpen,
   updateChosenFloorFill,
-} from '../../../floorplan/fill/fillPanel.ts'
+} from '../../../floorplan/fill/colorPanel.ts'
 import {
   addFloorButtons,
   enableWorkspaceComponentSelectionType,
@@ -67,7 +67,7 @@ declare module '../../../core/events.ts' {
 interface State {
   readonly selection: Selection
   readonly picture: Picture
-  readonly fillHost: FillHost
+  readonly colorPanelHost: ColorPanelHost
   /** The updates that `scheduleSelectionUpdate` has scheduled. Only the latest of them runs. */
   readonly selectionUpdates: LoadTracker
   /** The current floor. Undefined until the first floor is shown. */
@@ -115,9 +115,9 @@ function refresh(page: HTMLElement, keepsSelection?: boolean, onComplete?: () =>
 }
 
 function retryFailedLoads(page: HTMLElement): void {
-  const { headerRequest, fillHost } = stateOf(page)
+  const { headerRequest, colorPanelHost } = stateOf(page)
   if (!headerRequest) loadHeader(page)
-  retryFailedFillLoads(fillHost)
+  retryFailedFillLoads(colorPanelHost)
   showActiveTab(page)
 }
 
@@ -125,7 +125,7 @@ function retryFailedLoads(page: HTMLElement): void {
 function reload(page: HTMLElement): void {
   byId('floorTabBar').inert = true
   resetFloorData(page, getFloorId(page)!)
-  updateChosenFloorFill(stateOf(page).fillHost)
+  updateChosenFloorFill(stateOf(page).colorPanelHost)
   const keepsSelection = true
   refresh(page, keepsSelection)
 }
@@ -137,7 +137,7 @@ function changeFloor(page: HTMLElement, floorId: number, keepsSelection?: boolea
   // The callbacks for the previous floor never run.
   state.floorShownCallbacks = []
   state.picture.resetFills()
-  createFloorFillInfoBox(state.fillHost)
+  createFloorFillInfoBox(state.colorPanelHost)
   if (!keepsSelection) state.selection.clearWithoutNotifying()
   resetFloorData(page, floorId)
 }
@@ -331,9 +331,9 @@ function handleSelectionTypeChange(page: HTMLElement, type: SelectionType): void
 }
 
 /** Shows the changed selection in the picture and the list, and then notifies the rest of the app. */
-function handleSelectionChange(page: HTMLElement, kind: SelectableKind, withoutScriptEvents?: boolean): void {
+function handleSelectionChange(page: HTMLElement, kind: SelectableKind, notifiesScripts = true): void {
   cancelSelectAll(page)
-  stateOf(page).picture.showSelection(kind, withoutScriptEvents)
+  stateOf(page).picture.showSelection(kind, notifiesScripts)
   updateListMarks(page)
   if (kind === 'workspace') raise(page, 'workspaceSelectionChanged')
 }
@@ -352,21 +352,21 @@ function scheduleSelectionUpdate(page: HTMLElement): void {
   const isLatestUpdate = selectionUpdates.start()
   queueMicrotask(() => {
     if (!isLatestUpdate()) return
-    const withoutScriptEvents = true
-    picture.showSelection('workspace', withoutScriptEvents)
+    const notifiesScripts = false
+    picture.showSelection('workspace', notifiesScripts)
     updateListMarks(page)
   })
 }
 
-function selectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?: boolean): void {
+function selectAll(page: HTMLElement, type: SelectionType, notifiesScripts = true): void {
   const { selection, picture, partLoads } = stateOf(page)
   // Until the current floor's picture is requested, the view contains the components of the previous floor.
   const isPictureOfCurrentFloor = partLoads.floor !== undefined
   const visibleComponentIds = isPictureOfCurrentFloor ? picture.getVisibleComponentIds() : undefined
   if (type === 'component' && visibleComponentIds) {
-    selection.select('component', visibleComponentIds, withoutScriptEvents)
+    selection.select('component', visibleComponentIds, notifiesScripts)
   } else {
-    loadAndSelectAll(page, kindsOfType(type), withoutScriptEvents)
+    loadAndSelectAll(page, kindsOfType(type), notifiesScripts)
   }
 }
 
@@ -374,15 +374,15 @@ function selectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?:
  * Loads everything on the floor that has one of these kinds, and selects it. This is cancelled if the user selects or
  * opens something else before the server responds.
  */
-function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], withoutScriptEvents?: boolean): void {
+function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], notifiesScripts = true): void {
   const state = stateOf(page)
   const isPending = startAction()
   state.isSelectAllPending = isPending
   const loadingSelectables = fetchSelectablesOfKinds(state.floor!, kinds)
   const onLoaded = (selectables: Selectable[]) => {
-    for (const kind of kinds) state.selection.select(kind, idsOfKind(selectables, kind), withoutScriptEvents)
+    for (const kind of kinds) state.selection.select(kind, idsOfKind(selectables, kind), notifiesScripts)
   }
-  const retry = () => loadAndSelectAll(page, kinds, withoutScriptEvents)
+  const retry = () => loadAndSelectAll(page, kinds, notifiesScripts)
   runWhenLoaded(isPending, loadingSelectables, onLoaded, retry)
 }
 
@@ -394,8 +394,8 @@ function cancelSelectAll(page: HTMLElement): void {
   if (stateOf(page).isSelectAllPending?.()) cancelPendingAction()
 }
 
-function unselectAll(page: HTMLElement, type: SelectionType, withoutScriptEvents?: boolean): void {
-  for (const kind of kindsOfType(type)) selectionOf(page).unselectAll(kind, withoutScriptEvents)
+function unselectAll(page: HTMLElement, type: SelectionType, notifiesScripts = true): void {
+  for (const kind of kindsOfType(type)) selectionOf(page).unselectAll(kind, notifiesScripts)
 }
 
 /** Handles the "Unselect all" button. */
@@ -419,7 +419,7 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => vo
   refresh(page, keepsSelection, onShown)
 }
 
-function createFillHost(page: HTMLElement, picture: Picture): FillHost {
+function createColorPanelHost(page: HTMLElement, picture: Picture): ColorPanelHost {
   return {
     hasCleaningAttributes: profile.hasCleaningAttributes,
     getInfoBox: () => infoBoxOf(page),
@@ -464,11 +464,11 @@ function listenToTabs(page: HTMLElement): void {
 }
 
 function createState(page: HTMLElement, loadFactory: typeof loadFloorViewFactory, signal: AbortSignal): State {
-  const selection = new Selection((kind, withoutScriptEvents) => handleSelectionChange(page, kind, withoutScriptEvents))
+  const selection = new Selection((kind, notifiesScripts) => handleSelectionChange(page, kind, notifiesScripts))
   const picture = new Picture(selection, loadFactory, signal)
-  const fillHost = createFillHost(page, picture)
+  const colorPanelHost = createColorPanelHost(page, picture)
   const selectionUpdates = trackLoads(signal)
-  return { selection, picture, fillHost, selectionUpdates, partLoads: {}, floorShownCallbacks: [] }
+  return { selection, picture, colorPanelHost, selectionUpdates, partLoads: {}, floorShownCallbacks: [] }
 }
 
 /** Shows a failure message after the picture has lost its WebGL context. Retrying creates a new view. */
@@ -517,7 +517,7 @@ export const pageFloor = registerComponent(
   {
     init(page, { loadView = loadFloorViewFactory }: { loadView?: typeof loadFloorViewFactory } = {}) {
       addFloorButtons(byId('actionButtonContainer'), {
-        setFillPanelOpen: isShown => setFillPanelOpen(stateOf(page).fillHost, isShown),
+        setColorPanelOpen: isShown => setColorPanelOpen(stateOf(page).colorPanelHost, isShown),
         fitBest: () => stateOf(page).picture.fitBest(),
         selectAll: type => selectAll(page, type),
         unselectAll: type => unselectAllByUser(page, type),
@@ -556,12 +556,12 @@ export const pageFloor = registerComponent(
     selectAllWorkspaces: page => selectAll(page, 'workspace'),
 
     selectComponent: (page, ids: number | readonly number[], dontTriggerSelectEvent?: boolean) =>
-      selectionOf(page).select('component', ids, dontTriggerSelectEvent),
+      selectionOf(page).select('component', ids, !dontTriggerSelectEvent),
     unselectComponent: (page, id: number) => selectionOf(page).unselect('component', id),
     toggleComponent: (page, id: number) => selectionOf(page).toggle('component', id),
     /** Also unselects the doors and windows, because they belong to the same selection type. */
-    unselectAllComponents: (page, dontTriggerEvent?: boolean) => unselectAll(page, 'component', dontTriggerEvent),
-    selectAllComponents: (page, dontTriggerEvent?: boolean) => selectAll(page, 'component', dontTriggerEvent),
+    unselectAllComponents: (page, dontTriggerEvent?: boolean) => unselectAll(page, 'component', !dontTriggerEvent),
+    selectAllComponents: (page, dontTriggerEvent?: boolean) => selectAll(page, 'component', !dontTriggerEvent),
 
     ...((floorBehaviour().hasDoorsAndWindows ? doorAndWindowFunctions : {}) as typeof doorAndWindowFunctions),
 

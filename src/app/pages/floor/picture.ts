@@ -137,10 +137,10 @@ export class Picture {
     this.#view?.setSelectableKinds?.(kindsOfType(selectionType()))
   }
 
-  showSelection(kind: SelectableKind, withoutScriptEvents?: boolean): void {
+  showSelection(kind: SelectableKind, notifiesScripts = true): void {
     // The view gets a copy, because it may store the set.
     const selectedIds = new Set(this.#selection.idsOf(kind))
-    this.#view?.showSelection(kind, selectedIds, withoutScriptEvents)
+    this.#view?.showSelection(kind, selectedIds, notifiesScripts)
   }
 
   /** Returns the ids of the components that scripts haven't hidden, or no list if the view doesn't support this. */

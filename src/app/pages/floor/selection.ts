@@ -20,10 +20,10 @@ export interface SelectableId {
 }
 
 /**
- * Called each time something has been selected or unselected, even if this has changed nothing. `withoutScriptEvents`
- * is true if a script has made the change, and no events for scripts should be raised.
+ * Called each time something has been selected or unselected, even if this has changed nothing. `notifiesScripts`
+ * is false if a script has made the change and wants no event for it.
  */
-type OnChange = (kind: SelectableKind, withoutScriptEvents?: boolean) => void
+type OnChange = (kind: SelectableKind, notifiesScripts?: boolean) => void
 
 export class Selection {
   readonly #ids: Readonly<Record<SelectableKind, Set<number>>> = {
@@ -52,9 +52,9 @@ export class Selection {
     return this.#ids[kind].has(id)
   }
 
-  select(kind: SelectableKind, ids: number | readonly number[], withoutScriptEvents?: boolean): void {
+  select(kind: SelectableKind, ids: number | readonly number[], notifiesScripts = true): void {
     this.addWithoutNotifying(kind, ids)
-    this.#onChange(kind, withoutScriptEvents)
+    this.#onChange(kind, notifiesScripts)
   }
 
   unselect(kind: SelectableKind, id: number): void {
@@ -67,9 +67,9 @@ export class Selection {
     else this.select(kind, id)
   }
 
-  unselectAll(kind: SelectableKind, withoutScriptEvents?: boolean): void {
+  unselectAll(kind: SelectableKind, notifiesScripts = true): void {
     this.#ids[kind].clear()
-    this.#onChange(kind, withoutScriptEvents)
+    this.#onChange(kind, notifiesScripts)
   }
 
   /** Selects further ids without calling `onChange`. The caller must update the list and the picture. */

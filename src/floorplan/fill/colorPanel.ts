@@ -3,7 +3,7 @@
  * After that, the panel shows the colour key. The panel is in the info box beside the picture of the floor. The chosen
  * attribute isn't stored in a variable: it is the selected item of the panel.
  */
-import './fillPanel.css'
+import './colorPanel.css'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { div, newElementWithRole, removeElement } from '../../components/elements.ts'
 import { newSpinner } from '../../components/frame/spinner.ts'
@@ -22,7 +22,7 @@ import { toCssColor } from './colors.ts'
 import { type ColorKey, type ColorKeyItem, fillTypes } from './fillTypes.ts'
 
 /** The page that contains the panel and shows the coloured floor. */
-export interface FillHost {
+export interface ColorPanelHost {
   /** Whether the panel offers the attributes for cleaning, such as "Cleaning type". */
   readonly hasCleaningAttributes: boolean
   getInfoBox(): HTMLElement
@@ -39,10 +39,10 @@ const colorKeyLoads = trackLoads()
 const failedParts = new Set<'workspaceColors' | 'colorKey'>()
 
 const byId = (id: string) => document.getElementById(id)
-const infoBoxContentOf = (host: FillHost) => infoBox(host.getInfoBox(), 'getContent')!
+const infoBoxContentOf = (host: ColorPanelHost) => infoBox(host.getInfoBox(), 'getContent')!
 
 /** Creates the panel in the host's info box, with no attribute chosen. Replaces the host's previous panel. */
-export function createFloorFillInfoBox(host: FillHost): void {
+export function createFloorFillInfoBox(host: ColorPanelHost): void {
   const content = infoBoxContentOf(host)
   for (const previousPanel of content.querySelectorAll(':scope > .fill')) removeElement(previousPanel)
   colorLoads.ignoreAll()
@@ -53,7 +53,7 @@ export function createFloorFillInfoBox(host: FillHost): void {
 }
 
 /** Creates the list in which the user chooses "None" or an attribute. */
-function createFillTypeGrid(host: FillHost): HTMLElement {
+function createFillTypeGrid(host: ColorPanelHost): HTMLElement {
   const noneItem = createFillTypeItem('none', 'None')
   noneItem.id = 'noneFillTypeItem'
   const firstColumn = [noneItem]
@@ -145,7 +145,7 @@ function returnToFillTypes(colorKeyHeading: HTMLElement): void {
 }
 
 /** Opens the info box and hides everything in it but this panel, or closes the info box. */
-export function setFillPanelOpen(host: FillHost, isOpen: boolean): void {
+export function setColorPanelOpen(host: ColorPanelHost, isOpen: boolean): void {
   if (isOpen) {
     for (const panel of infoBoxContentOf(host).children) {
       panel.classList.toggle('noDisplay', !panel.classList.contains('fill'))
@@ -175,7 +175,7 @@ function getCurrentFloorFillType(): string {
 }
 
 /** Colours the floor by the attribute that the user has just chosen, and shows the colour key instead of the list. */
-function applyChosenFillType(host: FillHost): void {
+function applyChosenFillType(host: ColorPanelHost): void {
   const colorKeyTitle = byId('wsFillColorkeyTitle')
   const chosenItem = getChosenItem()!
   simpleText(colorKeyTitle, 'setValue', chosenItem.textContent)
@@ -191,7 +191,7 @@ function moveFocusFromHidden(hiddenElement: Element, target: HTMLElement | null 
 }
 
 /** Colours the workspaces by the chosen attribute, and loads the colour key again. */
-export function updateFloorFill(host: FillHost): void {
+export function updateFloorFill(host: ColorPanelHost): void {
   fillWorkspaceBackgrounds(host)
   updateFloorFillColorkey(host)
 }
@@ -200,18 +200,18 @@ export function updateFloorFill(host: FillHost): void {
  * Call this when the floor's data has been loaded again. If no attribute is chosen, the colours remain, because scripts
  * may have set them.
  */
-export function updateChosenFloorFill(host: FillHost): void {
+export function updateChosenFloorFill(host: ColorPanelHost): void {
   if (getCurrentFloorFillType() !== 'none') updateFloorFill(host)
 }
 
 /** Loads the colours or the colour key again if the latest request for them has failed. */
-export function retryFailedFillLoads(host: FillHost): void {
+export function retryFailedFillLoads(host: ColorPanelHost): void {
   if (failedParts.has('workspaceColors')) fillWorkspaceBackgrounds(host)
   if (failedParts.has('colorKey')) updateFloorFillColorkey(host)
 }
 
 /** Colours the workspaces by the chosen attribute, or resets all colours if none is chosen. */
-export function fillWorkspaceBackgrounds(host: FillHost): void {
+export function fillWorkspaceBackgrounds(host: ColorPanelHost): void {
   const isLatestLoad = colorLoads.start()
   failedParts.delete('workspaceColors')
   const fillType = fillTypes[getCurrentFloorFillType()]
@@ -230,7 +230,7 @@ export function fillWorkspaceBackgrounds(host: FillHost): void {
 }
 
 /** Loads and shows the colour key of the chosen attribute, or shows the list of attributes if none is chosen. */
-export function updateFloorFillColorkey(host: FillHost): void {
+export function updateFloorFillColorkey(host: ColorPanelHost): void {
   const isLatestLoad = colorKeyLoads.start()
   failedParts.delete('colorKey')
   const fillType = fillTypes[getCurrentFloorFillType()]
@@ -250,7 +250,7 @@ export function updateFloorFillColorkey(host: FillHost): void {
   })
 }
 
-function showColorKey(host: FillHost, { items, isIncomplete }: ColorKey): void {
+function showColorKey(host: ColorPanelHost, { items, isIncomplete }: ColorKey): void {
   if (isIncomplete) {
     failedParts.add('colorKey')
     setLoadFailure(byId('colorkeyWrapper')!, () => retryFailedFillLoads(host))

@@ -3,14 +3,14 @@ import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
 import { successfulResult } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
-import { splitColorList } from './colors.ts'
 import {
+  type ColorPanelHost,
   createFloorFillInfoBox,
-  type FillHost,
   retryFailedFillLoads,
-  setFillPanelOpen,
+  setColorPanelOpen,
   updateFloorFill,
-} from './fillPanel.ts'
+} from './colorPanel.ts'
+import { splitColorList } from './colors.ts'
 
 const colorWithPattern = '{"fillPatternName":"dots","color":"#0000ff"}'
 const workspaces = [
@@ -26,7 +26,7 @@ const workspaces = [
 let server: FakeServer
 let workspaceColors: Record<number, unknown>
 let floorId: number
-const host: FillHost = {
+const host: ColorPanelHost = {
   hasCleaningAttributes: true,
   getInfoBox: () => document.querySelector<HTMLElement>('.infoBox')!,
   getFloorId: () => floorId,
@@ -54,7 +54,7 @@ beforeEach(() => {
   document.body.innerHTML = '<div><div></div></div>'
   infoBox(document.querySelector('div > div'))
   createFloorFillInfoBox(host)
-  setFillPanelOpen(host, true)
+  setColorPanelOpen(host, true)
 })
 
 test('colours the floor by the chosen attribute and shows the colour key, until the user chooses "None"', () => {

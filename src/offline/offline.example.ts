@@ -1,6 +1,6 @@
 /**
- * Shows the demo's survey and cleaning round with or without a network, as an organisation's own page could do it with
- * an offline data handler. All input is saved at once. The last page lists the changes that the server doesn't have
+ * Shows the demo's survey and cleaning round with or without a network, as an organisation's own page could do with an
+ * offline data handler. All input is saved immediately. The last page lists the changes that the server doesn't have
  * yet.
  */
 import './offline.example.css'
@@ -49,7 +49,7 @@ const taskLists = [survey, cleaning]
 /** Tracks the loads of each list, so that outdated responses are ignored. */
 const loadsByList = new Map(taskLists.map(taskList => [taskList, trackLoads()]))
 
-/** The names of all tasks shown so far. The keys have the form `activityId 4`, like the arguments of changes. */
+/** The names of all tasks that were shown. The keys have the name and the value of an argument, like `activityId 4`. */
 const taskNames = new Map<string, string>()
 
 const handler = () => getOfflineDataHandler() as OfflineHandler
@@ -82,7 +82,7 @@ async function showTasks(taskList: TaskList): Promise<void> {
   }
 }
 
-/** Shows the tasks instead of the former ones. Collapsed floors remain collapsed. */
+/** Replaces the tasks on a page with those of a new response. Collapsed floors remain collapsed. */
 function replaceTasks(content: HTMLElement, taskList: TaskList, statuses: Status[], floors: Floor[]): void {
   const formerBlocks = [...content.querySelectorAll('[data-role="gridViewBlock"]')]
   const collapsedStates = formerBlocks.map(block => gridViewBlock(block, 'isCollapsed'))
@@ -133,7 +133,7 @@ async function cachePictureLists(): Promise<void> {
 
 // The page of a single task
 
-/** The last opened task: the list that it belongs to, and the element with its pictures. */
+/** The list of the task that the user has opened last, and the element with the task's pictures. */
 let openedTask: { taskList: TaskList; pictures: HTMLElement } | undefined
 
 type SaveTask = (changedFields: Partial<Task>) => Promise<void>
@@ -226,7 +226,7 @@ const changeDescriptions: Record<number, string> = {
   [cbids.uploadSurveyObjectPicture]: 'New picture',
 }
 
-/** Whether to load the lists again as soon as no changes are waiting: the server then has newer data than the page. */
+/** Whether the lists must be loaded again as soon as all changes are uploaded: the server then has newer data. */
 let mustReloadLists = false
 
 async function showChanges(): Promise<void> {
@@ -238,7 +238,7 @@ async function showChanges(): Promise<void> {
   const hasWaitingChanges = changes.some(isWaiting)
   if (mustReloadLists && !hasWaitingChanges) {
     for (const taskList of taskLists) showTasks(taskList)
-    // New pictures have got their final ids from the server.
+    // The uploaded pictures now have the server's ids instead of temporary ones.
     if (openedTask) pictureSelect(openedTask.pictures, 'refresh')
   }
   mustReloadLists = hasWaitingChanges
@@ -274,10 +274,7 @@ function addParagraph(entry: HTMLElement, text: string): HTMLElement {
 
 // The example as a whole
 
-/**
- * Elements of the header and the footer. They are kept here, because pages without these bars remove them from the
- * document.
- */
+/** Elements of the header and the footer. They can't always be found in the document: some pages remove the bars. */
 let bars!: { backButton: HTMLElement; title: HTMLElement; changesItem: HTMLElement }
 
 function openPage(pageName: string, title = 'Rounds'): void {
@@ -290,7 +287,7 @@ function fillPages({ print }: Bench): void {
   handler().onQueueChange(showChanges)
   showChanges().catch(failure => {
     print(failure)
-    // Nothing could be loaded without a signed-in user.
+    // The lists can only be loaded when the user has signed in.
     mustReloadLists = true
   })
   for (const taskList of taskLists) showTasks(taskList)

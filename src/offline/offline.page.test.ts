@@ -28,7 +28,7 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-/** Returns the classes of the icons in the page header, which show the states. */
+/** Returns the classes of both icons in the page header. The classes show the states. */
 const iconClasses = () =>
   [...document.querySelectorAll('.networkStatusHolders, .syncStatusHolders')].map(icon => icon.className)
 

@@ -1,6 +1,6 @@
 /**
- * Detects whether the page has a network, with the browser's events and regular pings to the organisation's server. Also
- * runs the regular tasks of the offline data handler. Icons in the page headers show the network and the handler's
+ * Detects whether the page has a network, with the browser's events and regular pings to the organisation's server.
+ * Also runs the regular tasks of the offline data handler. Icons in the page headers show the network and the handler's
  * transfers. Nothing runs before a script calls `init`.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -144,8 +144,8 @@ export const offline = {
 }
 
 /**
- * Checks whether the server responds. If it doesn't, `isOnline` returns false until a later ping succeeds or the browser
- * reports a network.
+ * Checks whether the server responds. If it doesn't, `isOnline` returns false until a later ping succeeds or the
+ * browser reports a network.
  */
 function pingServer(): void {
   pingCount++

@@ -64,7 +64,7 @@ test.each<[Backend, booleanFromNumber: unknown]>([
 })
 
 test.each<Backend>(['SQLite', 'IndexedDB'])(
-  '%s calls back after failed calls too, and logs the reason',
+  '%s runs the callback even if a call fails, and logs the reason',
   async backend => {
     const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
     await loadPage(backend, values)
@@ -85,14 +85,14 @@ test('opens the database again if the browser has closed it', async () => {
   expect(await get('group')).toBe('north')
 })
 
-test('init fails for an unknown type, and later calls still call back', async () => {
+test('init fails for an unknown type, and later calls still run their callbacks', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect(await loadPage('SQLite', [{ name: 'when', type: 'date' as 'text' }])).toBe('failed')
   expect(errors.mock.calls[0]![0]).toContain('Unknown offline DB value type: date')
   expect(await get('when')).toBeUndefined()
 })
 
-test('calls back too if the SQL database cannot be opened or a record cannot be converted', async () => {
+test('runs the callback even if the SQL database cannot be opened or a record cannot be converted', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
   await loadPage('SQLite', values)
   const circularRecord: { self?: object } = {}

@@ -42,7 +42,9 @@ const sqlFormats: Record<ValueType, SqlFormat> = {
   },
 }
 
-/** Returns the format of a value type. Undefined for unknown types, for example after a typing error in the settings. */
+/**
+ * Returns the format of a value type. Undefined for unknown types, for example after a typing error in the settings.
+ */
 function findSqlFormat(type: string | undefined): SqlFormat | undefined {
   return type !== undefined && Object.hasOwn(sqlFormats, type) ? sqlFormats[type as ValueType] : undefined
 }
@@ -216,7 +218,9 @@ function deleteRow(name: string, onSuccess: () => void, onFailure: OnFailure): v
   executeSql(`DELETE FROM ${quoteTableName(name)} WHERE id = ?`, [entryKey], onSuccess, onFailure)
 }
 
-/** Converts a value to the format of its type and stores it. The conversion can fail: not every object fits into JSON. */
+/**
+ * Converts a value to the format of its type and stores it. The conversion can fail: not every object fits into JSON.
+ */
 function convertAndStore(
   name: string,
   value: unknown,
@@ -280,7 +284,8 @@ async function openWithAllObjectStores(): Promise<IDBPDatabase> {
 
 /**
  * Closes the database when another tab wants to add an object store, because that tab can't do so before. Phones also
- * close databases themselves while the page is in the background. In both cases, the next call opens the database again.
+ * close databases themselves while the page is in the background. In both cases, the next call opens the database
+ * again.
  */
 function addCloseListeners(database: IDBPDatabase): void {
   const clearClosedDatabase = () => {

@@ -1,7 +1,7 @@
 /**
  * The interface of the offline data handler, which stores data and changes on the device and synchronises both with the
- * server. The framework has no handler: an organisation whose pages work without a network must write one and install it
- * as `$.offlineDataHandler`.
+ * server. The framework has no handler: an organisation whose pages work without a network must write one and install
+ * it as `$.offlineDataHandler`.
  */
 import { hooks } from '../core/hooks.ts'
 

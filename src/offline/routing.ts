@@ -1,6 +1,6 @@
 /**
- * Decides whether the server or the offline data handler responds to the call of an operation. The handler has data that
- * is stored on the device.
+ * Decides whether the server or the offline data handler responds to the call of an operation. The handler has data
+ * that is stored on the device.
  */
 import type { Framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'

@@ -1,4 +1,7 @@
-/** Reads and changes the demo's survey and cleaning round with the offline operations, for the workbench's example. */
+/**
+ * The tasks of the demo's survey and cleaning round, for the workbench example about work without a network. The tasks
+ * are read and saved with the operations that also work offline.
+ */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { type FailedResponse, hasResponse } from '../core/failedResponse.ts'
 import type { Id } from '../core/ids.ts'
@@ -41,32 +44,45 @@ export interface Task {
   specialDone?: boolean
 }
 
-/** Calls an offline operation with the given callbacks. */
+/** A function that calls an operation with these callbacks. */
 type Request = (onSuccess: (response: unknown) => void, events: RequestEvents) => void
 
 /**
- * Sends a read request, and repeats it if the network is lost meanwhile. As long as `offline` hasn't noticed the loss,
- * requests go to the server and fail or hang. The repeated one goes to the handler, which has the data stored on the
- * device.
+ * Sends a read request. If the network is lost before the response, sends the request again: it then goes to the
+ * offline data handler, which has data that is stored on the device.
  */
 async function read<Value>(request: Request): Promise<Value> {
-  if (!offline.isOnline()) return send(request)
-  let networkCheck: ReturnType<typeof setInterval> | undefined
-  const networkLoss = new Promise<'networkLost'>(resolve => {
-    networkCheck = setInterval(() => {
-      if (!offline.isOnline()) resolve('networkLost')
-    }, 500)
-  })
-  try {
-    const response = await Promise.race([send<Value>(request), networkLoss])
+  if (offline.isOnline()) {
+    const response = await sendWhileOnline<Value>(request)
     if (response !== 'networkLost') return response
+  }
+  return send(request)
+}
+
+/**
+ * Returns the response, or `networkLost` if the network is lost before. Throws if the server responds with an error.
+ */
+async function sendWhileOnline<Value>(request: Request): Promise<Value | 'networkLost'> {
+  const networkCheck = new AbortController()
+  try {
+    return await Promise.race([send<Value>(request), waitForNetworkLoss(networkCheck.signal)])
   } catch (failure) {
     if (hasResponse(failure as FailedResponse)) throw failure
     offline.forceOffline()
+    return 'networkLost'
   } finally {
-    clearInterval(networkCheck)
+    networkCheck.abort()
   }
-  return send(request)
+}
+
+/** Checks twice a second whether the network is lost, until the signal is aborted. */
+function waitForNetworkLoss(signal: AbortSignal): Promise<'networkLost'> {
+  return new Promise(resolve => {
+    const timer = setInterval(() => {
+      if (!offline.isOnline()) resolve('networkLost')
+    }, 500)
+    signal.addEventListener('abort', () => clearInterval(timer))
+  })
 }
 
 function send<Value>(request: Request): Promise<Value> {
@@ -81,9 +97,8 @@ async function readList<Item>(request: Request): Promise<Item[]> {
 }
 
 /**
- * Passes a change to the handler, even if there is a network. If it went directly to the server and got no response, it
- * couldn't be repeated safely: the first request might arrive late and overwrite newer changes. The handler avoids
- * this.
+ * Passes a change to the offline data handler, even if there is a network. The handler can safely send a change again
+ * if the server doesn't respond. With direct requests, a late one could overwrite newer changes.
  */
 export function write(CBID: number, args: object): Promise<unknown> {
   return new Promise(resolve => getOfflineDataHandler().updateDataByCBID(CBID, args, resolve))
@@ -104,8 +119,8 @@ interface SurveyObject {
 const surveyId = 1
 
 /**
- * Comments of survey objects without a status, by the objects' ids. The server only accepts a comment with a status, so
- * they are saved when the user chooses one.
+ * Comments of survey objects that have no status yet. The keys are the objects' ids. The server only accepts a comment
+ * together with a status, so each comment is saved when the user chooses a status.
  */
 const unsavedComments = new Map<number, string>()
 trackUnsavedWork(() => unsavedComments.size > 0)
@@ -137,15 +152,13 @@ export const survey: TaskList = {
   },
 
   async save(task, changedFields) {
-    const { id: surveyInstanceObjectId, statusId, comment } = { ...task, ...changedFields }
-    if (statusId === undefined) {
-      if (comment) unsavedComments.set(surveyInstanceObjectId, comment)
-      else unsavedComments.delete(surveyInstanceObjectId)
-      return
-    }
-    unsavedComments.delete(surveyInstanceObjectId)
+    const { id, statusId, comment } = { ...task, ...changedFields }
+    const hasStatus = statusId !== undefined
+    if (comment && !hasStatus) unsavedComments.set(id, comment)
+    else unsavedComments.delete(id)
+    if (!hasStatus) return
     const { submit_CBID } = surveyInstanceObject.valueData
-    await write(submit_CBID, { surveyInstanceObjectId, submitData: { statusId, comment } })
+    await write(submit_CBID, { surveyInstanceObjectId: id, submitData: { statusId, comment } })
   },
 
   readPictures: taskId =>

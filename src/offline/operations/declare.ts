@@ -37,7 +37,7 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly parameters: readonly string[]
   /**
    * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. Undefined
-   * if the operation has a single parameter, whose value the handler gets as it is.
+   * for `singleArgument`: the handler then gets the value of the only parameter instead of a record.
    */
   readonly mergedParameters?: readonly string[]
   readonly preference?: Preference

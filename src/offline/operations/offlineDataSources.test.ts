@@ -43,7 +43,7 @@ function createSources(
       calls.push(`${request.method} ${request.path}`)
       onSuccess?.('server')
     },
-    getFullUrl: vi.fn((path: string) => calls.push(`address ${path}`)),
+    getFullUrl: vi.fn((path: string) => calls.push(`URL of ${path}`)),
     rejectCall: vi.fn(),
   }
   return createOfflineDataSources({
@@ -113,7 +113,7 @@ test.each<[name: string, call: Call, responders: string]>([
   expect(calls[0]).toMatch(/^(read|write) 1\d\d$/)
 })
 
-test('merges the query and the ids for the handler, and undefined values override nothing', () => {
+test('merges the query and the ids into one record for the handler, and ignores undefined values', () => {
   const { cleaningActivity, floor, surveyInstance, surveyInstanceStatuses } = createSources('2.6', { isOnline: false })
   const query = { orderBy: 'name', floorId: 1, surveyInstanceId: 2 }
   floor.get(7, query)
@@ -132,7 +132,7 @@ test('merges the query and the ids for the handler, and undefined values overrid
   expect(handlerArgs[4]).toBe(ids)
 })
 
-test('passes a write to the handler if older changes are waiting there, and responses through the handler', () => {
+test('passes writes to the handler while older changes wait there, and lets the handler change the responses to reads', () => {
   const received = vi.fn((_CBID: number, _args: unknown, response: unknown) => `${response} and more`)
   const { cleaningActivity, floor } = createSources('2.6', { hasChanges: () => true, received })
   const onSuccess = vi.fn()

@@ -77,7 +77,7 @@ function callOperation(operation: OfflineOperation, path: string[], options: Opt
   const handlerArgs = createHandlerArgs(operation, namedArgs)
   const callCatalogue = findCatalogueOperation(options.catalogue, operation.cataloguePath ?? path)
   const callServer = () => {
-    const onResponse = isWrite ? onSuccess : passThroughHandler(CBID, handlerArgs, onSuccess)
+    const onResponse = isWrite ? onSuccess : createResponseCallback(CBID, handlerArgs, onSuccess)
     callCatalogue(...createCatalogueArgs(operation, namedArgs), onResponse, events)
   }
   options.route({
@@ -139,7 +139,7 @@ export function createCatalogueArgs(operation: OfflineOperation, namedArgs: Name
  * Returns a callback that shows the server's response to the handler before the caller gets it. The handler can cache
  * the response, and add changes that the server doesn't have yet.
  */
-function passThroughHandler(
+function createResponseCallback(
   CBID: number,
   handlerArgs: unknown,
   onSuccess: OfflineCall['onSuccess'],
@@ -159,7 +159,9 @@ export function findCatalogueOperation(catalogue: object, path: readonly string[
   return member as (...args: unknown[]) => void
 }
 
-/** Returns where a call should go if there is a network. Some operations let the caller choose with `prefersHandler`. */
+/**
+ * Returns where a call should go if there is a network. Some operations let the caller choose with `prefersHandler`.
+ */
 function resolvePreference(
   preference: OfflineOperation['preference'],
   namedArgs: NamedArguments,

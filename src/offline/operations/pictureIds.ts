@@ -13,8 +13,8 @@ export function pictureIdIn(args: PictureArguments): Id | undefined {
 }
 
 /**
- * Whether the server doesn't know this id yet. The device gives each new picture a temporary id, which the server
- * replaces when it stores the picture. Only temporary ids contain a "_".
+ * Whether this is the temporary id that a new picture has on the device until the server has stored the picture. Only
+ * temporary ids contain a "_".
  */
 export function isTemporaryPictureId(id: Id | undefined): boolean {
   return String(id).includes('_')

@@ -77,7 +77,9 @@ function applyToRecords(
   return changedRecords
 }
 
-/** Applies a change to the records in the response to a read operation. `readArgs` are the arguments of that operation. */
+/**
+ * Applies a change to the records in the response to a read operation. `readArgs` are the arguments of that operation.
+ */
 function applyChange(
   records: ServerRecord[],
   change: Change,

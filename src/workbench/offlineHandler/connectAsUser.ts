@@ -18,7 +18,7 @@ export const connectAsUser: Connect = async () => {
   return { user: userEmail, baseUrl, headers }
 }
 
-/** The last request for the user's data that has failed, unless the server has refused the user's token. */
+/** The last failed request for the user's data. Requests whose token the server has refused don't count. */
 let failedRequest: unknown
 
 async function fetchUser() {
@@ -34,7 +34,7 @@ async function fetchUser() {
   }
 }
 
-/** Makes `vorhold.currentUser` send a new request. Otherwise, it would return the failed one again. */
+/** Makes `vorhold.currentUser` send a new request after a failure, instead of returning the failed request again. */
 function clearCachedFailure(): void {
   if (vorhold._currentUserDeferred === failedRequest) vorhold._currentUserDeferred = undefined
 }

@@ -4,16 +4,16 @@
  *
  * How a change gets from the user to the server:
  *
- * 1. The user edits something, and the page calls `updateDataByCBID`. The change is stored in a queue on the device. Its
- *    state is **waiting**, and the page gets a response immediately, as if the server had the change.
+ * 1. The user edits something, and the page calls `updateDataByCBID`. The change is stored in a queue on the device.
+ *    Its state is **waiting**. The page gets a response immediately, as if the server had the change.
  * 2. `reader.ts` applies the waiting changes to everything that the page reads, so the user sees them.
  * 3. As soon as there is a network, `uploader.ts` uploads the waiting changes, the oldest first. If the server doesn't
  *    respond, the change remains waiting and is uploaded again later.
  * 4. If the server accepts the change, it is deleted from the queue. If the server refuses it, its state becomes
  *    **refused**, and the user decides whether to upload it again or to discard it.
- * 5. If a change was sent more than once, it isn't deleted after the upload: its state becomes **unverified**. One of the
- *    earlier requests may still reach the server and overwrite newer values. Half a minute later, `lateRequests.ts`
- *    repairs this and deletes the change.
+ * 5. If a change was sent more than once, it isn't deleted after the upload: its state becomes **unverified**. One of
+ *    the earlier requests may still reach the server and overwrite newer values. Half a minute later,
+ *    `lateRequests.ts` repairs this and deletes the change.
  */
 import { offline } from '../../offline/offline.ts'
 import type { OfflineDataHandler } from '../../offline/offlineDataHandler.ts'
@@ -96,8 +96,8 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
     hasChanges() {
       const currentQueue = queue.getSnapshot()
       if (!currentQueue) queue.openSession().catch(() => {})
-      // Refused and unverified changes count too, because they may still take effect later. Newer changes must then be in
-      // the queue: only there are they protected from being overwritten.
+      // Refused and unverified changes count too, because they may still take effect later. Newer changes must then be
+      // in the queue: only there are they protected from being overwritten.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
     },
 

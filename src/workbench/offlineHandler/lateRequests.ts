@@ -12,7 +12,7 @@ import type { Queue, QueueStore } from './store.ts'
 import type { Progress } from './upload.ts'
 
 /**
- * Repairs the effects of late requests with the oldest unverified change, and deletes this change from the queue. Call
+ * Repairs what late requests for the oldest unverified change have caused, and deletes the change from the queue. Call
  * this function when no more late requests are expected.
  */
 export async function verifyNextChange(store: QueueStore, server: Server): Promise<Progress> {

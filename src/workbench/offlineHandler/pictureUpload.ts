@@ -16,7 +16,8 @@ interface PictureRecord {
 
 /**
  * Uploads a new picture and returns its id on the server. If an earlier request has already stored the picture, returns
- * the id of that copy instead. `otherPictureIds` are pictures of other changes, which are kept even if they look the same.
+ * the id of that copy instead. `otherPictureIds` are pictures of other changes, which are kept even if they look the
+ * same.
  */
 export async function uploadPictureOnce(
   pictureUpload: NewChange,
@@ -47,8 +48,8 @@ export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id
 }
 
 /**
- * Returns the ids of a new picture's copies on the server, except `otherPictureIds`. Also compares the contents, because
- * other people may have uploaded pictures with the same name.
+ * Returns the ids of a new picture's copies on the server, except `otherPictureIds`. Also compares the contents,
+ * because other people may have uploaded pictures with the same name.
  */
 async function findCopiesOnServer(pictureUpload: NewChange, otherPictureIds: Id[], server: Server): Promise<Id[]> {
   const ignoredIds = [...pictureUpload.sameNamePictureIds!, ...otherPictureIds]
@@ -60,7 +61,9 @@ async function findCopiesOnServer(pictureUpload: NewChange, otherPictureIds: Id[
   return copyIds
 }
 
-/** Returns the ids of the server's pictures that belong to the same object and have the same name as the new picture. */
+/**
+ * Returns the ids of the server's pictures that belong to the same object and have the same name as the new picture.
+ */
 export async function findPicturesWithSameName(pictureUpload: NewChange, server: Server): Promise<Id[]> {
   const { CBID, args } = pictureUpload
   const isOfActivity = CBID === cbids.uploadActivityPicture

@@ -1,6 +1,6 @@
 /**
- * Responds to read operations, with or without a network. The waiting changes are applied to all responses, so that users
- * see their own changes before these are uploaded.
+ * Responds to read operations, with or without a network. The waiting changes are applied to all responses, so that
+ * users see their own changes before these are uploaded.
  */
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { cbids } from '../../offline/operations/cbids.ts'

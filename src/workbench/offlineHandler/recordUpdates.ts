@@ -1,6 +1,6 @@
 /**
- * Describes each change as an update of some fields of a record. Two changes to the same field can then be recognised, so
- * that an older value doesn't overwrite a newer one.
+ * Describes each change as an update of some fields of a record. Two changes to the same field can then be recognised,
+ * so that an older value doesn't overwrite a newer one.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'

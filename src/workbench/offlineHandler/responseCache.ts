@@ -1,6 +1,6 @@
 /**
- * Caches the responses to read operations on the device. If a change is uploaded while the server prepares a response, the
- * response may lack this change. The cache therefore applies recently uploaded changes to such responses.
+ * Caches the responses to read operations on the device. If a change is uploaded while the server prepares a response,
+ * the response may lack this change. The cache therefore applies recently uploaded changes to such responses.
  */
 import { encodeQuery } from '../../catalogue/query.ts'
 import { framework } from '../../core/framework.ts'
@@ -17,13 +17,13 @@ export interface ResponseCache {
   /** Returns the server's response. Without a network or after a failure, returns the cached response, if any. */
   fetch(CBID: number, args: unknown): Promise<unknown>
   /**
-   * Caches a response that the page has got directly from the server. Returns it with the recently uploaded changes that
-   * it lacks.
+   * Caches a response that the page has got directly from the server. Returns it with the recently uploaded changes
+   * that it lacks.
    */
   add(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown
   /**
-   * Applies a change to the cached responses. Call this function after the upload, but before the change is deleted from
-   * the queue. The change would otherwise be missing in the responses for a moment.
+   * Applies a change to the cached responses. Call this function after the upload, but before the change is deleted
+   * from the queue. The change would otherwise be missing in the responses for a moment.
    */
   addUploadedChange(change: Change, serverPictureId?: Id): Promise<void>
   /** Requests some of the oldest cached responses again. If a refresh is already running, waits for its end instead. */
@@ -40,8 +40,8 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   let pendingRefresh: Promise<void> | undefined
 
   /**
-   * Keeps an uploaded change for responses that were requested before the upload. They arrive before the longest timeout
-   * of a request, so older changes are removed.
+   * Keeps an uploaded change for responses that were requested before the upload. They arrive before the longest
+   * timeout of a request, so older changes are removed.
    */
   function addRecentUpload(change: Change): void {
     const uploadedAt = performance.now()
@@ -100,7 +100,10 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     }
   }
 
-  /** Gives a cached response the current time, so that the next refresh requests other responses first. */
+  /**
+   * Gives a cached response the current time, so that the next refresh requests other responses first. Reads the
+   * response from the cache again, because the page may have cached a newer one meanwhile.
+   */
   async function postponeRefresh(key: string, store: ResponseStore): Promise<void> {
     const cachedResponse = (await store.getResponse(key))!
     await store.putResponse(key, { ...cachedResponse, requestedAt: Date.now() })
@@ -148,7 +151,9 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
 
 const warnNotCached = (failure: unknown) => console.warn('A response could not be cached.', failure)
 
-/** Returns the key of a response. The order of the arguments, and whether an id is a number or a string, don't matter. */
+/**
+ * Returns the key of a response. The order of the arguments, and whether an id is a number or a string, don't matter.
+ */
 function cacheKeyOf(CBID: number, args: unknown): string {
   const sortedArgs = Object.entries(args ?? {}).sort(([name], [otherName]) => (name < otherName ? -1 : 1))
   return `${framework.version} ${CBID} ${encodeQuery(Object.fromEntries(sortedArgs))}`

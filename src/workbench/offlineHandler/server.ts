@@ -1,7 +1,7 @@
 /**
  * Sends requests to the organisation's data server in the background. The requests always use the token of the user who
- * has made the changes, even if another user signs in meanwhile. If the server refuses the token, the sign-in page isn't
- * opened: only the caller gets the error.
+ * has made the changes, even if another user signs in meanwhile. If the server refuses the token, the sign-in page
+ * isn't opened: only the caller gets the error.
  */
 import { type CatalogueRequest, createCatalogue, type Transport } from '../../catalogue/catalogue.ts'
 import { encodeQuery } from '../../catalogue/query.ts'
@@ -18,8 +18,8 @@ export class RequestError extends Error {
     this.status = status
   }
   /**
-   * Whether the server has processed the request, although the result is an error. Without a response this isn't certain,
-   * and the status 401 means that the user must sign in first.
+   * Whether the server has processed the request, although the result is an error. Without a response this isn't
+   * certain, and the status 401 means that the user must sign in first.
    */
   get wasProcessed() {
     return this.status !== 0 && this.status !== 401

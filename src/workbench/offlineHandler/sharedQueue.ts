@@ -54,12 +54,12 @@ export function createSharedQueue(connect: Connect): SharedQueue {
   async function createSession(): Promise<Session> {
     const { user, ...access } = await connect()
     const databaseName = `offlineHandler ${access.baseUrl} ${user}`
+    const otherTabs = new BroadcastChannel(databaseName)
     const closeSession = () => {
       otherTabs.close()
       clearPendingSession()
     }
     const store = await openStore(databaseName, closeSession)
-    const otherTabs = new BroadcastChannel(databaseName)
     otherTabs.addEventListener('message', () => reload(store))
     await reload(store)
     return { databaseName, store, server: createServer(framework, access), otherTabs }

@@ -1,4 +1,6 @@
-/** Stores the queue of changes and the cached responses on the device. Each user of a server has a separate database. */
+/**
+ * Stores the queue of changes and the cached responses on the device. Each user of a server has a separate database.
+ */
 import { type DBSchema, type IDBPDatabase, type IDBPIndex, openDB } from 'idb'
 import type { Id } from '../../core/ids.ts'
 import type { Change, NewChange } from './change.ts'
@@ -19,8 +21,8 @@ export interface QueueStore {
   /** Sets some fields of a change. Does nothing if the change was deleted meanwhile. */
   updateChange(number: number, fields: Partial<Change>): Promise<void>
   /**
-   * Deletes a change that the server now has. If its state is `unverified`, stores this state instead. For a new picture,
-   * also stores the server's id, in the same transaction.
+   * Deletes a change that the server now has. If its state is `unverified`, stores this state instead. For a new
+   * picture, also stores the server's id, in the same transaction.
    */
   completeUpload(change: Change, serverPictureId?: Id): Promise<void>
   deleteChanges(changes: readonly Change[]): Promise<void>

@@ -22,7 +22,7 @@ beforeAll(async () => {
 })
 afterAll(() => demo.close())
 
-/** Calls the functions of the demo servers for tests: they reset the data, list the requests and cause faults. */
+/** Sends a request to the demo servers' test functions, which reset the data, list the requests or cause faults. */
 const control = (method: string, path: string, body?: object) =>
   fetch(`${demo.dataUrl}/control/${path}`, { method, body: body ? JSON.stringify(body) : null })
 
@@ -31,7 +31,7 @@ beforeEach(async () => {
   await control('POST', 'reset')
 })
 
-/** Creates a queue in memory, which replaces the one in the database. */
+/** Creates a queue that is only in memory instead of the database. */
 function createStore() {
   let changes: Change[] = []
   let lastNumber = 0
@@ -104,7 +104,7 @@ function createPictureUpload(fileName: string, content?: string) {
 const createStatusChange = (id: number, statusId: number) =>
   createChange(cbids.submitValues, { surveyInstanceObjectId: id, submitData: { statusId } })
 
-/** An interruption of an upload. `path` is the address of the request that it interrupts. */
+/** An interruption of an upload. `path` is the path of the request that is interrupted. */
 type Interruption = [name: string, interrupt: (store: QueueStore, path: string) => Promise<void>]
 const interruptions: Interruption[] = [
   [

@@ -1,7 +1,7 @@
 /**
  * Uploads the waiting changes so that each takes effect exactly once, although the server doesn't recognise repeated
- * requests. Each change is marked before its first request. If the response is lost, the mark shows that the next request
- * is a repetition: `pictureUpload.ts` and `lateRequests.ts` then repair what the server has done twice.
+ * requests. Each change is marked before its first request. If the response is lost, the mark shows that the next
+ * request is a repetition: `pictureUpload.ts` and `lateRequests.ts` then repair what the server has done twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { cbids } from '../../offline/operations/cbids.ts'
@@ -54,15 +54,15 @@ async function uploadChange(change: Change, queue: Queue, store: QueueStore, ser
   } else {
     await sendCall(serverCall, server)
   }
-  await addToOlderChanges(markedChange, queue.changes, store)
-  // An unverified change has the fields that were sent, because these can be more than the user has changed.
+  await attachToOlderChanges(markedChange, queue.changes, store)
+  // The sent call may set more fields than the user has changed. A late request would overwrite all of them.
   const unverifiedChange: Change = { ...markedChange, ...serverCall, state: 'unverified' }
   await store.completeUpload(isRepetition ? unverifiedChange : markedChange, pictureId)
 }
 
 /**
- * Marks a change before its first request. For a new picture, also stores the ids of the server's pictures with the same
- * name, so that these aren't mistaken for copies of the new one.
+ * Marks a change before its first request. For a new picture, also stores the ids of the server's pictures with the
+ * same name, so that these aren't mistaken for copies of the new one.
  */
 async function markAsSent(change: Change, store: QueueStore, server: Server): Promise<Change> {
   const markedChange: Change = { ...change, wasSent: true }
@@ -117,7 +117,7 @@ async function sendCall({ CBID, args }: WriteCall, server: Server): Promise<void
  * Adds an uploaded change to the `newerChanges` of all older changes in the queue that set the same fields. If an older
  * change reaches the server late and overwrites these fields, the newer values can be restored.
  */
-async function addToOlderChanges(
+async function attachToOlderChanges(
   uploadedChange: Change,
   queuedChanges: readonly Change[],
   store: QueueStore,

@@ -1,6 +1,6 @@
 /**
- * Decides when the changes in the queue are uploaded: as soon as there is a network, and only in one tab at a time. After
- * a failure, the next attempt follows some seconds later.
+ * Decides when the changes in the queue are uploaded: as soon as there is a network, and only in one tab at a time.
+ * After a failure, the next attempt follows some seconds later.
  */
 import { offline } from '../../offline/offline.ts'
 import { isUnverified, isWaiting } from './change.ts'
@@ -82,8 +82,8 @@ export function createUploader(
   }
 
   /**
-   * Runs the task, unless another tab is running it. On pages without HTTPS the task always runs, because browsers offer
-   * no locks there.
+   * Runs the task, unless another tab is running it. On pages without HTTPS the task always runs, because browsers
+   * offer no locks there.
    */
   async function runInOneTab(task: (session: Session) => Promise<void>): Promise<void> {
     const session = await queue.openSession()
@@ -114,8 +114,8 @@ export function createUploader(
   }
 
   /**
-   * Returns a store that also applies each uploaded change to the cached responses. This must happen before the change is
-   * removed from the queue, because pages would otherwise get responses without the change.
+   * Returns a store that also applies each uploaded change to the cached responses. This must happen before the change
+   * is removed from the queue, because pages would otherwise get responses without the change.
    */
   function withCacheUpdates(store: QueueStore): QueueStore {
     return {

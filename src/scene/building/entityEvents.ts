@@ -23,10 +23,10 @@ const objTypesByEntity: Record<Entity, readonly number[]> = {
 const entities = Object.keys(objTypesByEntity) as Entity[]
 
 /** The options that enable the pointer events of each kind of entity, such as `doorTriggers`. */
-export type Triggers = Record<`${Entity}Triggers`, boolean>
+export type PointerEventOptions = Record<`${Entity}Triggers`, boolean>
 
 /** Returns whether an entity's pointer events are enabled. Other truthy values than `true` don't enable them. */
-const isEnabled = (triggers: Triggers, entity: Entity) => triggers[`${entity}Triggers`] === true
+const areEventsEnabled = (options: PointerEventOptions, entity: Entity) => options[`${entity}Triggers`] === true
 
 const gestures = ['Mouseup', 'Click', 'Mousedown', 'Drop', 'Dragover', 'Hover', 'Unhover'] as const
 type Gesture = (typeof gestures)[number]
@@ -44,49 +44,50 @@ declare module '../../core/events.ts' {
 }
 
 /** Returns the types of the objects for which the `gScene` must raise pointer events. */
-export function getHoverables(triggers: Triggers): Hoverable[] {
-  const enabledEntities = entities.filter(entity => isEnabled(triggers, entity))
+export function getHoverables(options: PointerEventOptions): Hoverable[] {
+  const enabledEntities = entities.filter(entity => areEventsEnabled(options, entity))
   return enabledEntities.flatMap(entity => objTypesByEntity[entity]).map(objType => ({ objType }))
 }
 
-export function enableTriggers(scene: HTMLElement, entity: Entity): void {
+export function enablePointerEvents(scene: HTMLElement, entity: Entity): void {
   for (const objType of objTypesByEntity[entity]) gScene(scene, 'enableTriggersForHoverable', { objType })
 }
 
-export function disableTriggers(scene: HTMLElement, entity: Entity): void {
+export function disablePointerEvents(scene: HTMLElement, entity: Entity): void {
   for (const objType of objTypesByEntity[entity]) gScene(scene, 'disableTriggersForHoverable', { objType })
 }
 
 /** Raises events such as `workspaceClick` on `element` when the `gScene` raises events such as `objClick`. */
-export function forwardPointerEvents(element: HTMLElement, scene: HTMLElement, triggers: Triggers): void {
+export function forwardPointerEvents(element: HTMLElement, scene: HTMLElement, options: PointerEventOptions): void {
   for (const gesture of gestures) {
     listen(scene, `obj${gesture}`, event => {
       if (gesture === 'Click' && buildingBehaviour.logsClicks) console.log(event)
       const { detail } = event
-      if ('isExtra' in detail) raiseExtraEvent(element, gesture, detail)
-      else raiseEntityEvent(element, gesture, detail, triggers)
+      const isOnAttachedObject = 'isExtra' in detail
+      if (isOnAttachedObject) raiseExtraEvent(element, gesture, detail)
+      else raiseEntityEvent(element, gesture, detail, options)
     })
   }
 }
 
 function raiseExtraEvent(element: HTMLElement, gesture: Gesture, detail: { isExtra: true }): void {
   const { isExtra: _isExtra, ...fields } = detail
-  raiseComputedEvent(element, `extra${gesture}`, fields)
+  raiseEventByName(element, `extra${gesture}`, fields)
 }
 
 function raiseEntityEvent(
   element: HTMLElement,
   gesture: Gesture,
   detail: { objType: number; objId: number | null | undefined },
-  triggers: Triggers,
+  options: PointerEventOptions,
 ): void {
   const { objType, objId, ...otherFields } = detail
   const entity = entities.find(name => objTypesByEntity[name].includes(objType))
-  if (!entity || !isEnabled(triggers, entity)) return
-  raiseComputedEvent(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...otherFields })
+  if (!entity || !areEventsEnabled(options, entity)) return
+  raiseEventByName(element, `${entity}${gesture}`, { [`${entity}Id`]: objId, ...otherFields })
 }
 
 /** Raises an event whose name is only known at runtime, so that the compiler can't check the fields of `detail`. */
-function raiseComputedEvent(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
+function raiseEventByName(element: HTMLElement, name: keyof (EntityEvents & ExtraEvents), detail: object): void {
   raise(element, name as 'workspaceClick', detail as Events['workspaceClick'])
 }

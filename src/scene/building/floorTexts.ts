@@ -21,15 +21,12 @@ export function addFloorTexts(
   if (!font || !textMaterial) return
   const lines = arrangeLargestLinesFirst(font, blocks)
   if (lines.length === 0) return
-  const geometry = createTextGeometry(font, lines)
   const state = stateOf(element)
-  const mesh = state.hasReadableTexts
-    ? createReadableMesh(state, geometry, textMaterial)
-    : new Mesh(geometry, textMaterial)
+  const mesh = createTextMesh(state, createTextGeometry(font, lines), textMaterial)
   mesh.renderOrder = 1
   addFloorExtra(element, floorId, textsExtraName(name), mesh)
-  const maxSizes = lines.map(({ maxCommonSize }) => maxCommonSize)
-  if (state.hasReadableTexts) state.maxTextSizes.set(mesh, maxSizes)
+  const maxSizes = lines.map(({ maxSizeWithLinesAbove }) => maxSizeWithLinesAbove)
+  if (state.keepsTextsReadable) state.maxTextSizes.set(mesh, maxSizes)
 }
 
 /**
@@ -38,10 +35,11 @@ export function addFloorTexts(
 function arrangeLargestLinesFirst(font: Font, blocks: readonly FloorTextBlock[]): BlockLine[] {
   const measureLine = (text: string, size: number) => measureText(font, text, size)
   const lines = blocks.flatMap(block => arrangeTextBlock(block, measureLine))
-  return lines.sort((a, b) => b.maxCommonSize - a.maxCommonSize)
+  return lines.sort((a, b) => b.maxSizeWithLinesAbove - a.maxSizeWithLinesAbove)
 }
 
-function createReadableMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
+function createTextMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
+  if (!state.keepsTextsReadable) return new Mesh(geometry, textMaterial)
   state.readableTextMaterial ??= createReadableTextMaterial(textMaterial, state.signal)
   return new Mesh(addOutlines(geometry), state.readableTextMaterial.material)
 }

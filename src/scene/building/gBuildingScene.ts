@@ -22,7 +22,13 @@ import {
   updateComponentMarkers,
 } from './componentMarkers.ts'
 import { getWorkspaceFillColor, setOpeningColor, setWorkspaceFillColor, setWorkspaceTopColor } from './entityColors.ts'
-import { disableTriggers, enableTriggers, forwardPointerEvents, getHoverables, type Triggers } from './entityEvents.ts'
+import {
+  disablePointerEvents,
+  enablePointerEvents,
+  forwardPointerEvents,
+  getHoverables,
+  type PointerEventOptions,
+} from './entityEvents.ts'
 import { appendFloor, type Floors, hasFloor, hideFloor, setBuilding, showFloor } from './floors.ts'
 import { addFloorTexts, removeFloorTexts, updateReadableTexts } from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
@@ -41,7 +47,7 @@ import { setWorkspaceOutlinesVisible, updateWorkspacesOutlinesVisibility } from 
 
 const { FLOOR, WORKSPACE, COMPONENT, COMPONENT_PRESSURE_PLATE, COMPONENT_POINTER } = gBuildingSceneModelObjType
 
-export interface GBuildingSceneOptions extends Partial<Triggers> {
+export interface GBuildingSceneOptions extends Partial<PointerEventOptions> {
   id?: string
   viewMode?: number
   viewModeOptions?: ViewModeOptions
@@ -99,7 +105,7 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
     workspacesFillColors: new Map(),
     componentMarkers: [],
     floorBounds: new Map(),
-    hasReadableTexts: options.readableTexts,
+    keepsTextsReadable: options.readableTexts,
     maxTextSizes: new Map(),
   }))
   const { zoomSpeed, holdsGround, lens, renderer } = options
@@ -170,14 +176,14 @@ const gBuildingSceneComponent = registerComponent(
     resetCameraToFloor: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', FLOOR, id),
     resetCameraToWorkspace: (element, id: number) => gScene(gSceneOf(element), 'resetCameraToObj', WORKSPACE, id),
 
-    disableTriggersForWorkspaces: element => disableTriggers(gSceneOf(element), 'workspace'),
-    enableTriggersForWorkspaces: element => enableTriggers(gSceneOf(element), 'workspace'),
-    disableTriggersForComponents: element => disableTriggers(gSceneOf(element), 'component'),
-    enableTriggersForComponents: element => enableTriggers(gSceneOf(element), 'component'),
-    disableTriggersForDoors: element => disableTriggers(gSceneOf(element), 'door'),
-    enableTriggersForDoors: element => enableTriggers(gSceneOf(element), 'door'),
-    disableTriggersForWindows: element => disableTriggers(gSceneOf(element), 'window'),
-    enableTriggersForWindows: element => enableTriggers(gSceneOf(element), 'window'),
+    disableTriggersForWorkspaces: element => disablePointerEvents(gSceneOf(element), 'workspace'),
+    enableTriggersForWorkspaces: element => enablePointerEvents(gSceneOf(element), 'workspace'),
+    disableTriggersForComponents: element => disablePointerEvents(gSceneOf(element), 'component'),
+    enableTriggersForComponents: element => enablePointerEvents(gSceneOf(element), 'component'),
+    disableTriggersForDoors: element => disablePointerEvents(gSceneOf(element), 'door'),
+    enableTriggersForDoors: element => enablePointerEvents(gSceneOf(element), 'door'),
+    disableTriggersForWindows: element => disablePointerEvents(gSceneOf(element), 'window'),
+    enableTriggersForWindows: element => enablePointerEvents(gSceneOf(element), 'window'),
 
     setWorkspaceFillColor,
     resetWorkspaceFillColor: (element, ids: Ids) => setWorkspaceFillColor(element, ids),

@@ -18,13 +18,15 @@ export interface ReadableTextMaterial {
   update(camera: Camera, pixelsPerMetre: number): void
 }
 
+/** The values of the uniform `textDirection`. Reversed texts are rotated by 180 degrees. */
+const textDirection = { normal: 1, reversed: -1 }
+
 /** Creates a material for geometries from `addOutlines`. The material is disposed when the signal is aborted. */
 export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, signal: AbortSignal): ReadableTextMaterial {
   const uniforms = {
     /** The smallest readable font size, in metres. */
     minSize: { value: 0 },
-    /** The direction of the texts: 1, or -1 if they are rotated by 180 degrees. */
-    direction: { value: 1 },
+    textDirection: { value: textDirection.normal },
   }
   const material = textMaterial.clone()
   signal.addEventListener('abort', () => material.dispose())
@@ -39,11 +41,13 @@ export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, sign
     material,
     update(camera, pixelsPerMetre) {
       uniforms.minSize.value = minReadableSize / pixelsPerMetre
-      const northOnScreen = upComponentOfNorth(camera)
       // While north is on the left or right of the screen, the texts keep their direction. Otherwise, small movements
-      // of the camera would flip them back and forth.
-      const isNorthSideways = Math.abs(northOnScreen) <= 0.2
-      if (!isNorthSideways) uniforms.direction.value = Math.sign(northOnScreen)
+      // of the camera would turn them back and forth.
+      const northOnScreen = upComponentOfNorth(camera)
+      const isNorthAtTop = northOnScreen > 0.2
+      const isNorthAtBottom = northOnScreen < -0.2
+      if (isNorthAtTop) uniforms.textDirection.value = textDirection.normal
+      if (isNorthAtBottom) uniforms.textDirection.value = textDirection.reversed
     },
   }
 }
@@ -52,7 +56,7 @@ const declarations = `
   attribute vec4 scaling;
   attribute vec4 outline;
   uniform float minSize;
-  uniform float direction;`
+  uniform float textDirection;`
 
 /**
  * Sets the colour of a vertex. Each text is drawn twice: first its white outline, and then the letters in their colour.
@@ -67,17 +71,17 @@ const positionChunk = `
   vec2 pivot = scaling.xy;
   float size = scaling.z;
   float maxScale = scaling.w;
-  vec2 outlineDirection = 2.0 * outline.xy;
-  float middleAbovePivot = 2.0 * outline.z * size;
-  float neighbourSize = 2.0 * outline.w * size;
+  vec2 outlineOffset = 2.0 * outline.xy;
+  float heightAbovePivot = 2.0 * outline.z * size;
+  float maxSizeOfOtherLines = 2.0 * outline.w * size;
 
   float scale = clamp(minSize / size, 1.0, maxScale);
-  vec2 middle = vec2(0.0, middleAbovePivot);
+  vec2 middle = vec2(0.0, heightAbovePivot);
   // As long as the other lines of the block are too small to be shown, the text is centred on the pivot.
-  float neighbourVisibility = smoothstep(0.95, 0.98, neighbourSize / minSize);
-  vec2 offset = middle * neighbourVisibility + (position.xy - pivot - middle) * scale;
-  if (isOutline) offset += outlineDirection * minSize * ${outlineWidth / minReadableSize};
-  vec3 transformed = vec3(pivot + offset * direction, position.z);`
+  float visibilityOfOtherLines = smoothstep(0.95, 0.98, maxSizeOfOtherLines / minSize);
+  vec2 offset = middle * visibilityOfOtherLines + (position.xy - pivot - middle) * scale;
+  if (isOutline) offset += outlineOffset * minSize * ${outlineWidth / minReadableSize};
+  vec3 transformed = vec3(pivot + offset * textDirection, position.z);`
 
 function extendVertexShader(vertexShader: string): string {
   const body = vertexShader

@@ -45,8 +45,8 @@ export interface BuildingState {
   componentMarkers: ComponentMarker[]
   /** The bounding box of each floor at its original position. */
   readonly floorBounds: Map<number, Box3>
-  /** Whether texts are drawn so that they are readable from any distance. */
-  readonly hasReadableTexts: boolean
+  /** Whether texts are enlarged and rotated so that they are readable from any distance and direction. */
+  readonly keepsTextsReadable: boolean
   /** The material of the readable texts. Created with the first of these texts. */
   readableTextMaterial?: ReadableTextMaterial
   /** For each mesh with readable texts, the maximum size of each text in metres, in descending order. */

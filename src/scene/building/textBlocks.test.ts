@@ -18,7 +18,7 @@ test('centres the lines of a block, with the first line on top', () => {
 
 test('limits the size of a line to that of the lines above it, so that it never appears without them', () => {
   const maxSizesOf = (...textLines: TextLine[]) =>
-    arrangeLines(...textLines).map(({ text, maxCommonSize }) => [text, maxCommonSize])
+    arrangeLines(...textLines).map(({ text, maxSizeWithLinesAbove }) => [text, maxSizeWithLinesAbove])
   const area = { text: '12', fontSize: 0.5 }
   expect(maxSizesOf({ text: 'Hall', fontSize: 0.2, maxScale: 5 }, area)).toEqual([
     ['12', 0.5],

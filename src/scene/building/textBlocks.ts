@@ -24,10 +24,11 @@ export interface FloorTextBlock {
 
 export interface BlockLine extends PlacedText {
   /**
-   * The largest size that this line and all lines above it can have. If one of these lines can't be enlarged enough to
-   * be readable, this line is hidden: without the room's name above it, the area could be mistaken for the name.
+   * The largest font size to which this line and all lines above it can be enlarged, in metres. If one of these lines
+   * can't be enlarged enough to be readable, this line is hidden: without the room's name above it, the area could be
+   * mistaken for the name.
    */
-  maxCommonSize: number
+  maxSizeWithLinesAbove: number
 }
 
 type MeasureText = (text: string, size: number) => TextBounds | null
@@ -41,10 +42,10 @@ export function arrangeTextBlock(block: FloorTextBlock, measureText: MeasureText
   const blockHeight = top - bottom
   return linesFromBottom.map(({ line }, index) => {
     const otherLines = linesFromBottom.filter(other => other.line !== line)
-    const neighbourSize = Math.max(0, ...otherLines.map(maxSizeOf))
+    const scaling = { ...line.scaling, maxSizeOfOtherLines: Math.max(0, ...otherLines.map(maxSizeOf)) }
     const lineAndLinesAbove = linesFromBottom.slice(index)
-    const maxCommonSize = Math.min(...lineAndLinesAbove.map(maxSizeOf))
-    return { ...line, y: line.y - blockHeight / 2, scaling: { ...line.scaling, neighbourSize }, maxCommonSize }
+    const maxSizeWithLinesAbove = Math.min(...lineAndLinesAbove.map(maxSizeOf))
+    return { ...line, y: line.y - blockHeight / 2, scaling, maxSizeWithLinesAbove }
   })
 }
 
@@ -54,6 +55,7 @@ interface StackedLine {
   top: number
 }
 
+/** Returns the largest font size to which a line can be enlarged, in metres. */
 const maxSizeOf = ({ line }: StackedLine) => line.size * line.scaling.maxScale
 
 const defaultFontSize = 0.5

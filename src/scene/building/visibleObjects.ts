@@ -4,6 +4,7 @@ import type { Object3D } from 'three'
 import { gModel } from '../model/gModel.ts'
 import { type GModelInst, gModelType, type ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
+import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
 import { modelsOf } from './state.ts'
 
 export function getVisibleFloorIds(element: Element): number[] {
@@ -44,12 +45,12 @@ function getIdsOnVisibleFloors(element: Element, objTypes: readonly number[]): n
 
 /** Returns the entry of the group that directly contains the object. For rooms and components, this is the floor. */
 export function findParentEntry(models: GModelInst, { iG: groupIndex }: ObjectEntry): ObjectEntry | undefined {
-  return models.objTable[models.idxTable[groupIndex]!]
+  return findEntryByIndex(models, groupIndex)
 }
 
 /** Returns the three.js object of an entity, or undefined if the entity is only a part of its floor's geometry. */
 export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefined {
-  return entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH ? entry.m : undefined
+  return hasThreeObject(entry) ? entry.m : undefined
 }
 
 const isVisibleGroup = (entry: ObjectEntry | undefined) => entry?.mT === gModelType.GROUP && entry.m.visible

@@ -7,14 +7,7 @@ import type { Lens } from '../core/cameras.ts'
 import type { DrawList } from '../core/drawList.ts'
 import type { RenderLoop } from '../core/renderLoop.ts'
 import type { SceneRaycaster } from '../core/sceneRaycaster.ts'
-import {
-  type GModelInst,
-  type GroupEntry,
-  gModelType,
-  type Hoverable,
-  type MeshEntry,
-  type ObjectEntry,
-} from '../model/gModelInst.ts'
+import type { GModelInst, Hoverable, ObjectEntry } from '../model/gModelInst.ts'
 
 export interface GSceneContext extends CameraState {
   readonly element: HTMLElement
@@ -75,11 +68,3 @@ export function redrawAll(context: GSceneContext): void {
 export function findEntry({ gModel }: GSceneContext, objType: number, objId: number): ObjectEntry | undefined {
   return gModel.objTable[`${objType}_${objId}`]
 }
-
-export function findEntryByIndex({ objTable, idxTable }: GModelInst, index: number): ObjectEntry | undefined {
-  return objTable[idxTable[index]!]
-}
-
-/** Whether the entry has a three.js object of its own. Faces and line segments don't: they are parts of a mesh. */
-export const hasThreeObject = (entry: ObjectEntry | undefined): entry is GroupEntry | MeshEntry =>
-  entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH

@@ -9,7 +9,8 @@ import { TransformControls } from 'three/examples/jsm/controls/TransformControls
 import { raise } from '../../core/events.ts'
 import { gModel } from '../model/gModel.ts'
 import { gModelType } from '../model/gModelInst.ts'
-import { findEntry, findEntryByIndex, type GSceneContext, hasThreeObject, redrawAll, requestRender } from './context.ts'
+import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
 import {
   copyObjects,
   measureTransformation,

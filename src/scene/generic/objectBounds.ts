@@ -3,7 +3,8 @@
 import { Box3, type BufferGeometry, Vector3 } from 'three'
 import '../core/visibleBox.ts'
 import type { FaceRecord, SegmentRecord } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, hasThreeObject } from './context.ts'
+import { hasThreeObject } from '../model/objectIndex.ts'
+import { findEntry, type GSceneContext } from './context.ts'
 import { findMeshByIndex } from './objectColors.ts'
 
 /**

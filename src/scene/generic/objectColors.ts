@@ -33,14 +33,8 @@ import {
   type SegmentRecord,
   type SegmentsEntry,
 } from '../model/gModelInst.ts'
-import {
-  findEntry,
-  findEntryByIndex,
-  type GSceneContext,
-  hasThreeObject,
-  invalidateObjects,
-  requestRender,
-} from './context.ts'
+import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 declare module './context.ts' {

@@ -2,7 +2,8 @@
 
 import { Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
 import { type Drawable, isDrawable } from '../core/batch.ts'
-import { findEntry, type GSceneContext, hasThreeObject } from './context.ts'
+import { hasThreeObject } from '../model/objectIndex.ts'
+import { findEntry, type GSceneContext } from './context.ts'
 
 export interface ObjectReference {
   objType: number

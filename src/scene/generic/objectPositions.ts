@@ -3,7 +3,8 @@
 import type { Vector3, Vector3Like } from 'three'
 import { isNonEmptyString } from '../model/extras.ts'
 import type { GroupEntry, MeshEntry } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, hasThreeObject, redrawAll } from './context.ts'
+import { hasThreeObject } from '../model/objectIndex.ts'
+import { findEntry, type GSceneContext, redrawAll } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 /**

@@ -7,7 +7,8 @@ import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gModelInst.ts'
-import { findEntryByIndex, type GSceneContext, hasThreeObject } from './context.ts'
+import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import type { GSceneContext } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
 interface ObjectIdentity {

@@ -3,20 +3,21 @@
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { lightUnit } from '../core/threeSetup.ts'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
-import { addPartEntries } from './geometryParts.ts'
-import type { GModelInst, ObjectUserData } from './gModelInst.ts'
-import { type GGeometry, type GLight, type GObject, gViewMode } from './graphModel.ts'
+import { createGroupEntry, createMeshEntry, entryIndexOf, type OriginalMesh } from './entries.ts'
+import { registerEntities } from './geometryParts.ts'
+import type { GModelInst } from './gModelInst.ts'
+import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import { toThreeColor } from './materials.ts'
-import { addObjectEntry, createGroupEntry, createMeshEntry, isHoverable, reserveIndex } from './objectIndex.ts'
+import { isHoverable, newEntryIndex, registerObject } from './objectIndex.ts'
 import { addTemplateInstance } from './templates.ts'
 
 /** Builds an object of a graph model with its descendants, and adds it to `parent`. */
 export function addObject(models: GModelInst, parent: Object3D, object: GObject): void {
   const { position, geometries, templateInstances, lights, children } = object
-  const index = reserveIndex(models)
+  const groupIndex = newEntryIndex(models)
   const group = new Group()
   group.position.copy(position)
-  addObjectEntry(models, object, index, createGroupEntry(group, index))
+  registerObject(models, object, groupIndex, createGroupEntry(group, groupIndex))
   group.userData['extras'] = {}
   const isGroupHoverable = isHoverable(models, object)
   for (const geometry of geometries) addGeometry(models, group, geometry, isGroupHoverable)
@@ -27,38 +28,43 @@ export function addObject(models: GModelInst, parent: Object3D, object: GObject)
 }
 
 function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, isGroupHoverable: boolean): void {
-  const index = reserveIndex(models)
-  const drawable = createGeometryDrawable(models, geometry)
-  if (!drawable) {
+  const meshIndex = newEntryIndex(models)
+  const mesh = createMesh(models, geometry)
+  if (!mesh) {
     console.error(`A geometry of the unknown type "${geometry.type}" isn't drawn.`)
     return
   }
-  drawable.layers.set(geometry.viewMode ?? gViewMode.ANY)
-  group.add(drawable)
+  mesh.layers.set(geometry.viewMode ?? gViewMode.ANY)
+  group.add(mesh)
 
-  const { oX: groupIndex } = group.userData as ObjectUserData
-  const hasHoverableParts = addMeshEntries(models, geometry, drawable, { groupIndex, meshIndex: index })
-  const isMeshHoverable = isGroupHoverable || hasHoverableParts || isHoverable(models, geometry)
-  if (isMeshHoverable) models.hoverableMeshesIdxs.push(index)
+  const entities = registerGeometry(models, group, geometry, mesh, meshIndex)
+  const isMeshHoverable = isGroupHoverable || entities.some(entity => isHoverable(models, entity))
+  if (isMeshHoverable) models.hoverableMeshesIdxs.push(meshIndex)
 }
 
-/** Adds the entries of a mesh and its parts. Returns whether pointer events are raised for at least one part. */
-function addMeshEntries(
+/** Registers a geometry's mesh and the entities that the mesh shows. Returns the types and ids of all of them. */
+function registerGeometry(
   models: GModelInst,
+  group: Object3D,
   geometry: GGeometry,
   mesh: Mesh | LineSegments,
-  indices: { groupIndex: number; meshIndex: number },
-): boolean {
-  const originalColors = copyVertexColors(mesh)
-  const vertexIndices = mesh.geometry.index!.array
-  const hasHoverableParts = addPartEntries(models, geometry, { ...indices, vertexIndices, originalColors })
-  const meshEntry = createMeshEntry(mesh, { ...indices, originalColors, originalMaterialName: geometry.materialName })
-  addObjectEntry(models, geometry, indices.meshIndex, meshEntry)
-  return hasHoverableParts
+  meshIndex: number,
+): GIdentity[] {
+  const originalMesh: OriginalMesh = {
+    mesh,
+    meshIndex,
+    groupIndex: entryIndexOf(group),
+    materialName: geometry.materialName,
+    vertexIndices: mesh.geometry.index!.array,
+    vertexColors: copyVertexColors(mesh),
+  }
+  const entities = registerEntities(models, geometry, originalMesh)
+  registerObject(models, geometry, meshIndex, createMeshEntry(originalMesh))
+  return [geometry, ...entities]
 }
 
 /** Creates the mesh or the lines of a geometry, or returns null if the geometry has an unknown type. */
-function createGeometryDrawable(models: GModelInst, geometry: GGeometry): Mesh | LineSegments | null {
+function createMesh(models: GModelInst, geometry: GGeometry): Mesh | LineSegments | null {
   const { materialName } = geometry
   if (isFaceGeometry(geometry)) return createDrawable(models, createFaceGeometry([geometry]), materialName, 'mesh')
   if (isLineGeometry(geometry)) return createDrawable(models, createLineGeometry([geometry]), materialName, 'line')

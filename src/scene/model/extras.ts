@@ -28,7 +28,7 @@ export function addExtra(
 ): void {
   const extras = extrasOf(object)
   if (!extras || !isNonEmptyString(name) || !extra) {
-    console.warn(`Could not add extra to object, one of the ${modelBehaviour.parametersSpelling} is not valid.`)
+    console.warn(modelBehaviour.addExtraWarning)
     return
   }
   removeExtra(models, object, name)

@@ -14,11 +14,8 @@ export interface TextBounds {
 export interface Glyph {
   /** The x and y coordinates of the vertices. */
   vertices: Float32Array
-  /**
-   * The direction in which each vertex moves when the glyph's outline gets wider: x and y as `toSignedByte` encodes
-   * them.
-   */
-  outlineDirections: Int8Array
+  /** How far each vertex moves to draw an outline with a width of 1: x and y as `toSignedByte` encodes them. */
+  outlineOffsets: Int8Array
   index: Uint16Array
   /** The distance from the start of this glyph to the start of the next one. */
   advance: number
@@ -61,8 +58,8 @@ function createGlyph(font: Font, character: string): Glyph {
     bounds = mergeBounds(bounds, { left: x, right: x, bottom: y, top: y })
   }
   const index = new Uint16Array(geometry.getIndex()!.array)
-  const outlineDirections = calculateOutlineDirections(vertices, index)
-  return { vertices, outlineDirections, index, advance: advanceOf(font, character), bounds }
+  const outlineOffsets = calculateOutlineOffsets(vertices, index)
+  return { vertices, outlineOffsets, index, advance: advanceOf(font, character), bounds }
 }
 
 function advanceOf({ data: { glyphs, resolution } }: Font, character: string): number {
@@ -71,17 +68,17 @@ function advanceOf({ data: { glyphs, resolution } }: Font, character: string): n
 }
 
 /**
- * The limit for the length of an outline direction. Otherwise, the outlines of sharp corners would become long spikes.
+ * The limit for the length of an outline offset. Otherwise, the outlines of sharp corners would become long spikes.
  */
 const maxMiterLength = 2
 
 /**
- * Calculates the direction in which each vertex moves when the outline of the glyph gets wider. At corners, vertices
+ * Calculates how far each vertex moves to draw an outline with a width of 1 around the glyph. At corners, vertices
  * move further than elsewhere, so that the outline has the same width everywhere, as with mitred line joins.
  */
-function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array): Int8Array {
+function calculateOutlineOffsets(vertices: Float32Array, index: Uint16Array): Int8Array {
   const normals = sumEdgeNormals(vertices, findOutlineEdges(index))
-  const directions = new Int8Array(vertices.length)
+  const offsets = new Int8Array(vertices.length)
   for (let position = 0; position < normals.length; position += 2) {
     const x = normals[position]!
     const y = normals[position + 1]!
@@ -89,10 +86,10 @@ function calculateOutlineDirections(vertices: Float32Array, index: Uint16Array):
     if (normalLength === 0) continue
     // The sharper a corner is, the shorter is the sum of its two normals, and the further the vertex has to move.
     const miterLength = Math.min(2 / normalLength, maxMiterLength)
-    directions[position] = toSignedByte((x / normalLength) * miterLength)
-    directions[position + 1] = toSignedByte((y / normalLength) * miterLength)
+    offsets[position] = toSignedByte((x / normalLength) * miterLength)
+    offsets[position + 1] = toSignedByte((y / normalLength) * miterLength)
   }
-  return directions
+  return offsets
 }
 
 type Edge = readonly [start: number, end: number]

@@ -32,10 +32,8 @@ export interface ModelBehaviour {
   usesMipmaps: boolean
   /** Whether `hasExtra` returns the extra itself instead of true. */
   hasExtraReturnsExtra: boolean
-  /**
-   * How a word is spelt in the warning of `addExtra`. Some versions misspell it, and scripts may compare the message.
-   */
-  parametersSpelling: 'parameters' | 'paramters'
+  /** The warning of `addExtra`. Some versions misspell a word in it, and scripts may compare the message. */
+  addExtraWarning: string
 }
 
 export const modelBehaviour = behaviourAt<ModelBehaviour>(
@@ -51,9 +49,9 @@ export const modelBehaviour = behaviourAt<ModelBehaviour>(
       stretchesTextures: true,
       usesMipmaps: usesOldScenes,
       hasExtraReturnsExtra: false,
-      parametersSpelling: 'parameters',
+      addExtraWarning: 'Could not add extra to object, one of the parameters is not valid.',
     },
-    '2.1': { parametersSpelling: 'paramters' },
+    '2.1': { addExtraWarning: 'Could not add extra to object, one of the paramters is not valid.' },
     '2.5': {
       keepsInstancesAtOrigin: false,
       rotationOrder: 'XYZ',

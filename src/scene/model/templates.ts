@@ -2,12 +2,13 @@
 
 import { type BufferGeometry, Group, type Object3D } from 'three'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
+import { createGroupEntry, entryIndexOf } from './entries.ts'
 import { createFbxModel, measureHighestZ } from './fbx.ts'
-import type { GModelInst, ObjectUserData, PreparedTemplate } from './gModelInst.ts'
+import type { GModelInst, PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
 import { createInstanceText } from './instanceTexts.ts'
 import { modelBehaviour } from './modelBehaviour.ts'
-import { addObjectEntry, createGroupEntry, isHoverable, removeModel, reserveIndex } from './objectIndex.ts'
+import { isHoverable, newEntryIndex, registerObject, removeModel } from './objectIndex.ts'
 import { placeInstance } from './placement.ts'
 
 export function addTemplate(models: GModelInst, template: GTemplate): void {
@@ -45,13 +46,12 @@ export function addTemplateInstance(models: GModelInst, parent: Object3D, instan
   if (objType && objId) removeModel(models, objType, objId)
   const group = createInstanceGroup(models, instance)
   parent.add(group)
-  if (objType) addInstanceEntry(models, parent, group, instance)
+  if (objType) registerInstance(models, parent, group, instance)
 }
 
-function addInstanceEntry(models: GModelInst, parent: Object3D, group: Group, instance: GTemplateInstance): void {
-  const index = reserveIndex(models)
-  const { oX: parentIndex } = parent.userData as ObjectUserData
-  addObjectEntry(models, instance, index, createGroupEntry(group, parentIndex))
+function registerInstance(models: GModelInst, parent: Object3D, group: Group, instance: GTemplateInstance): void {
+  const index = newEntryIndex(models)
+  registerObject(models, instance, index, createGroupEntry(group, entryIndexOf(parent)))
   if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
 }
 

@@ -31,7 +31,7 @@ test('stores the pivot, the size and the maximum scale of a text at each vertex'
   expect([scaling.getX(last), scaling.getY(last), scaling.getZ(last), scaling.getW(last)]).toEqual([4, 6, 0.5, 3])
 })
 
-test('stores outline directions that point away from a letter, and into its hole', () => {
+test('stores outline offsets that point away from a letter, and into its hole', () => {
   const scaling = { pivotX: 0, pivotY: 0, maxScale: 1 }
   const geometry = createTextGeometry(boldFont, [createText('O', { scaling })])
   const position = geometry.getAttribute('position')

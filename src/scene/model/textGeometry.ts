@@ -28,8 +28,8 @@ export interface TextScaling {
   pivotX: number
   pivotY: number
   maxScale: number
-  /** The largest size of the other lines in the same block of text, in metres. */
-  neighbourSize?: number
+  /** The largest font size to which other lines of the same block can be enlarged, in metres. */
+  maxSizeOfOtherLines?: number
 }
 
 /** A text with its glyphs, and the total number of vertices and indices in these glyphs. */
@@ -138,23 +138,23 @@ function createScalingAttribute(runs: readonly GlyphRun[]): BufferAttribute {
 }
 
 /**
- * Creates an attribute with four numbers for each vertex: the x and y components of its outline direction, how far the
- * middle of the text is above the pivot, and the size of the neighbouring lines. The last two are relative to the font
- * size. All numbers are encoded with `toSignedByte`.
+ * Creates an attribute with four numbers for each vertex: the x and y components of its outline offset, the height of
+ * the text's middle above the pivot, and `maxSizeOfOtherLines`. The last two are relative to the font size. All numbers
+ * are encoded with `toSignedByte`.
  */
 function createOutlineAttribute(runs: readonly GlyphRun[]): BufferAttribute {
   const array = new Int8Array(countVertices(runs) * 4)
   let position = 0
   for (const { text, glyphs } of runs) {
-    const { pivotY, neighbourSize = 0 } = text.scaling ?? withoutScaling
-    const middleAbovePivot = toSignedByte((text.y - pivotY) / text.size + capitalHeight / 2)
-    const relativeNeighbourSize = toSignedByte(neighbourSize / text.size)
-    for (const { outlineDirections } of glyphs) {
-      for (let index = 0; index < outlineDirections.length; index += 2) {
-        array[position++] = outlineDirections[index]!
-        array[position++] = outlineDirections[index + 1]!
-        array[position++] = middleAbovePivot
-        array[position++] = relativeNeighbourSize
+    const { pivotY, maxSizeOfOtherLines = 0 } = text.scaling ?? withoutScaling
+    const heightAbovePivot = toSignedByte((text.y - pivotY) / text.size + capitalHeight / 2)
+    const relativeSizeOfOtherLines = toSignedByte(maxSizeOfOtherLines / text.size)
+    for (const { outlineOffsets } of glyphs) {
+      for (let index = 0; index < outlineOffsets.length; index += 2) {
+        array[position++] = outlineOffsets[index]!
+        array[position++] = outlineOffsets[index + 1]!
+        array[position++] = heightAbovePivot
+        array[position++] = relativeSizeOfOtherLines
       }
     }
   }

@@ -1,0 +1,117 @@
+/**
+ * Creates the entries of `objTable`, and the `userData` of the objects that have an entry. Scripts read these records,
+ * so their fields must keep the short names, which `gModelInst.ts` explains.
+ */
+
+import type { LineSegments, Mesh, Object3D } from 'three'
+import {
+  type FaceRecord,
+  type FacesEntry,
+  type GroupEntry,
+  gModelType,
+  type MeshEntry,
+  type ObjectUserData,
+  type RgbTriple,
+  type SegmentRecord,
+  type SegmentsEntry,
+} from './gModelInst.ts'
+import type { GIdentity } from './graphModel.ts'
+
+/**
+ * Creates the entry of a group. Template instances have the index of the group that contains them, others their own.
+ */
+export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntry {
+  return { mT: gModelType.GROUP, ...createObjectFields(group, groupIndex) }
+}
+
+/** A mesh or `LineSegments` object as it was built from the model. */
+export interface OriginalMesh {
+  mesh: Mesh | LineSegments
+  meshIndex: number
+  /** The index of the group that contains the mesh. */
+  groupIndex: number
+  materialName: string
+  /** The indices of the vertices: three for each triangle, or two for each line segment. */
+  vertexIndices: ArrayLike<number>
+  vertexColors: Float32Array | null
+}
+
+export function createMeshEntry({ mesh, meshIndex, groupIndex, materialName, vertexColors }: OriginalMesh): MeshEntry {
+  const objectFields = createObjectFields(mesh, groupIndex)
+  return { mT: gModelType.MESH, iM: meshIndex, oC: vertexColors, oM: materialName, ...objectFields }
+}
+
+/**
+ * Creates the fields that groups and meshes have in common. Scripts can reset the object to its current position later.
+ */
+function createObjectFields<ThreeObject extends Object3D>(object: ThreeObject, groupIndex: number) {
+  const { x, y, z } = object.position
+  const originalPosition = { x, y, z }
+  const savedPositions = {}
+  const noColors = { fC: null, tC: null }
+  return { iG: groupIndex, oP: originalPosition, nP: savedPositions, ...noColors, m: object }
+}
+
+/** Creates the entry for some triangles of a mesh. `faces` contains their indices in the model's list. */
+export function createFacesEntry(mesh: OriginalMesh, entryIndex: number, faces: readonly number[]): FacesEntry {
+  const partFields = createPartFields(mesh, () => faces.map(face => createFaceRecord(mesh, face)))
+  return Object.assign(partFields, { mT: gModelType.FACES, iF: entryIndex })
+}
+
+/** Creates the entry for some line segments. `segments` contains their indices in the model's list. */
+export function createSegmentsEntry(
+  mesh: OriginalMesh,
+  entryIndex: number,
+  segments: readonly number[],
+): SegmentsEntry {
+  const partFields = createPartFields(mesh, () => segments.map(segment => createSegmentRecord(mesh, 2 * segment)))
+  return Object.assign(partFields, { mT: gModelType.LINESEGMENTS, iL: entryIndex })
+}
+
+/**
+ * Creates the fields that triangles and line segments have in common. Floors have tens of thousands of triangles, so
+ * their records are created only when `m` is read for the first time.
+ */
+function createPartFields<PartRecord>({ groupIndex, meshIndex }: OriginalMesh, createRecords: () => PartRecord[]) {
+  let records: PartRecord[] | undefined
+  return {
+    iG: groupIndex,
+    iM: meshIndex,
+    get m() {
+      records ??= createRecords()
+      return records
+    },
+  }
+}
+
+/** Creates the record of a triangle: the fields of a line segment for two vertices, and the same ones for the third. */
+function createFaceRecord(mesh: OriginalMesh, face: number): FaceRecord {
+  const firstTwoVertices = createSegmentRecord(mesh, 3 * face)
+  const c = mesh.vertexIndices[3 * face + 2]!
+  return { ...firstTwoVertices, iC: c, bCC: colorOfVertex(mesh, c), fCC: null, tCC: null }
+}
+
+/** Creates the record of the line segment whose vertices are at `start` and after it in `vertexIndices`. */
+function createSegmentRecord(mesh: OriginalMesh, start: number): SegmentRecord {
+  const a = mesh.vertexIndices[start]!
+  const b = mesh.vertexIndices[start + 1]!
+  const baseColors = { bCA: colorOfVertex(mesh, a), bCB: colorOfVertex(mesh, b) }
+  const noColors = { fCA: null, fCB: null, tCA: null, tCB: null }
+  return { iA: a, iB: b, ...baseColors, ...noColors }
+}
+
+function colorOfVertex({ vertexColors }: OriginalMesh, vertex: number): RgbTriple {
+  if (!vertexColors) return [1, 1, 1]
+  return [vertexColors[vertex * 3]!, vertexColors[vertex * 3 + 1]!, vertexColors[vertex * 3 + 2]!]
+}
+
+/** Creates the `userData` of a three.js object, with which its entry and its entity can be found. */
+export const createUserData = (entryKey: string, index: number, { objType, objId }: GIdentity): ObjectUserData => ({
+  oN: entryKey,
+  oX: index,
+  oT: objType,
+  oI: objId,
+})
+
+/** Returns the index of an object that has an entry. */
+export const entryIndexOf = (object: Object3D): number => (object.userData as ObjectUserData).oX

@@ -36,8 +36,13 @@ export function newLoadFailure(retry: () => void): HTMLElement {
  * Shows a failure message in the container, in place of an earlier one. Without `retry`, only removes the earlier one.
  */
 export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
-  childWithClass(container, 'loadFailure')?.remove()
+  removeLoadFailure(container)
   if (retry) container.append(newLoadFailure(retry))
+}
+
+/** Removes the failure message from the container, if there is one. */
+export function removeLoadFailure(container: Element): void {
+  childWithClass(container, 'loadFailure')?.remove()
 }
 
 /** Controls the message that `collectLoadFailures` shows. */
@@ -58,7 +63,7 @@ export function collectLoadFailures(element: Element, messageContainer = element
 
   function clear() {
     retryFunctions = []
-    setLoadFailure(messageContainer, null)
+    removeLoadFailure(messageContainer)
   }
 
   function retryAll() {

@@ -52,7 +52,7 @@ test('removes options that are null before it calls `init`, except those in `nul
     'shelf',
     { init: (_shelf, ...args: unknown[]) => void init(...args) },
     {},
-    { setUp: 'always', nullableOptions: ['height'] },
+    { runInit: 'always', nullableOptions: ['height'] },
   )
   const [element] = createElements(1)
   const node = document.createTextNode('')
@@ -72,7 +72,7 @@ test('an element is set up once for all components, and once for each component 
     'testSearch',
     { init: () => initialised.push('search') },
     {},
-    { setUp: 'oncePerComponent' },
+    { runInit: 'oncePerComponent' },
   )
   const [element] = createElements(1)
   page(element)
@@ -96,7 +96,7 @@ const dial = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     values: {
       value: {

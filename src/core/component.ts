@@ -79,7 +79,7 @@ export interface Registration<Values extends Accessors = Accessors> {
    * - `oncePerComponent`: once for this component, whatever other components the element has.
    * - `always`: at every call.
    */
-  setUp?: 'once' | 'oncePerComponent' | 'always'
+  runInit?: 'once' | 'oncePerComponent' | 'always'
   /** The options that can be null. All other options that are null are removed before `init` runs. */
   nullableOptions?: readonly string[]
   values?: Values & Accessors
@@ -184,18 +184,18 @@ function readOrWrite({ read, write, nullReads }: Accessor, elements: HTMLElement
   return elements
 }
 
-/** Creates the method `init`, which runs the component's own `init` only as often as `setUp` allows. */
+/** Creates the method `init`, which runs the component's own `init` only as often as `runInit` allows. */
 function createInitMethod(
   componentName: string,
   commands: { init: Method },
-  { setUp = 'once', nullableOptions = [] }: Registration,
+  { runInit = 'once', nullableOptions = [] }: Registration,
 ): Method {
   const init: Method = (element, options, ...otherArguments) => {
     commands.init(element, withoutNulls(options, nullableOptions), ...otherArguments)
   }
-  if (setUp === 'always') return init
+  if (runInit === 'always') return init
 
-  const flagName = setUp === 'oncePerComponent' ? componentName : sharedFlagName
+  const flagName = runInit === 'oncePerComponent' ? componentName : sharedFlagName
   return (element, ...args) => {
     if (isInitialized(element, flagName)) {
       console.warn('Skips initializing an initialized object.')
@@ -210,15 +210,15 @@ function createInitMethod(
  * Creates the method `destroy`. It ends the lifetimes of all components on the element and inside it, and removes the
  * element from the page. If the component has its own `destroy` command, only that command may remove the element.
  */
-function createDestroyMethod(destroyCommand?: Method): Method {
+function createDestroyMethod(ownDestroyCommand?: Method): Method {
   return (element, ...args) => {
-    destroyCommand?.(element, ...args)
+    ownDestroyCommand?.(element, ...args)
     const hadLifetime = endLifetimes(element)
-    if (!destroyCommand) element.remove()
-    // A component without a lifetime or a `destroy` command still has its listeners on the element. The element stays
-    // flagged as initialised, because a second `init` would add the listeners twice.
-    const canBeInitializedAgain = hadLifetime || destroyCommand !== undefined
-    if (canBeInitializedAgain) initFlags.delete(element)
+    if (!ownDestroyCommand) element.remove()
+    // Only lifetimes and `destroy` commands remove listeners. After other components, the element stays flagged as
+    // initialised, because a second `init` would add their listeners twice.
+    const areListenersRemoved = hadLifetime || ownDestroyCommand !== undefined
+    if (areListenersRemoved) initFlags.delete(element)
   }
 }
 

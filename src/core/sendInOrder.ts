@@ -1,36 +1,50 @@
 /** Sends requests one after another. A slow request doesn't block the others. */
-
-/** Sends a request. Must call `onEnd` when the request has succeeded or failed. */
-type SendRequest = (onEnd: () => void) => void
+import { deferred, type Result } from './deferred.ts'
 
 /** Milliseconds after which the next request is sent even if the current one hasn't ended. */
 const slowRequestTime = 3000
 
 /**
- * Sends each request when the one before has ended or has taken too long. Calls `onAllEnded` when all requests have
- * ended, including the slow ones.
+ * Calls each function when the request of the one before has ended or has taken too long. The result succeeds when all
+ * requests have ended, including the slow ones. Its value is the list of their values, which are undefined for failed
+ * requests.
  */
-export function sendInOrder(requests: readonly SendRequest[], onAllEnded: () => void): void {
-  let sentCount = 0
-  let endedCount = 0
-  if (requests.length === 0) onAllEnded()
+export function sendInOrder<Value>(
+  requestFunctions: readonly (() => Result<Value>)[],
+): Result<(Value | undefined)[], never> {
+  const { result, succeed } = deferred<(Value | undefined)[], never>()
+  const values: (Value | undefined)[] = requestFunctions.map(() => undefined)
+  let pendingCount = requestFunctions.length
+  if (pendingCount === 0) succeed(values)
 
-  function sendNext(): void {
-    const sendRequest = requests[sentCount]
-    if (!sendRequest) return
-    sentCount++
-    let isNextSent = false
-    const timer = setTimeout(() => {
-      isNextSent = true
-      sendNext()
-    }, slowRequestTime)
-    sendRequest(() => {
-      clearTimeout(timer)
-      if (!isNextSent) sendNext()
-      endedCount++
-      if (endedCount === requests.length) onAllEnded()
-    })
+  function endRequest(index: number, value?: Value): void {
+    values[index] = value
+    pendingCount--
+    if (pendingCount === 0) succeed(values)
   }
 
-  sendNext()
+  function sendRequest(index: number): void {
+    const request = requestFunctions[index]?.()
+    if (!request) return
+    whenEndedOrSlow(request, () => sendRequest(index + 1))
+    request.done(
+      value => endRequest(index, value),
+      () => endRequest(index),
+    )
+  }
+
+  sendRequest(0)
+  return result
+}
+
+/** Calls back once: when the request has ended, or after `slowRequestTime`. */
+function whenEndedOrSlow(request: Result<unknown>, callback: () => void): void {
+  const { result, succeed } = deferred()
+  result.done(callback)
+  const timer = setTimeout(succeed, slowRequestTime)
+  const onEnd = () => {
+    clearTimeout(timer)
+    succeed()
+  }
+  request.done(onEnd, onEnd)
 }

@@ -7,7 +7,7 @@ import { callServer, fetchContent } from '../catalogue/serverCalls.ts'
 import { div } from '../components/elements.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { dataTable, newDataTable } from '../components/forms/dataTable.ts'
-import { setLoadFailure } from '../components/loadFailure.ts'
+import { removeLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
 import { isOnCurrentPage } from '../components/overlays/windows.ts'
 import { componentState } from '../core/componentState.ts'
 import { chainResult, type Deferred, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
@@ -112,7 +112,7 @@ class ArticleTableField implements ArticleField {
     const pendingRefresh = this.#pendingRefresh
     this.#pendingRefresh = undefined
     if (newTable) {
-      setLoadFailure(this.#container, null)
+      removeLoadFailure(this.#container)
       for (const articleField of [this, ...this.#findCopies()]) articleField.showTable(newTable)
       pendingRefresh?.succeed(this)
     } else {

@@ -51,7 +51,7 @@ registerComponent(
     },
   },
   {},
-  { setUp: 'always' },
+  { runInit: 'always' },
 )
 
 function loadErrandList(): void {

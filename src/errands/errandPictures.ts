@@ -7,7 +7,7 @@ import { div, newElementWithRole } from '../components/elements.ts'
 import { openGalleryImageViewer } from '../components/forms/pictures/pageGalleryImageViewer.ts'
 import { type ImageOption, pictureSelect } from '../components/forms/pictures/pictureSelect.ts'
 import { unsentPicturesOf } from '../components/forms/pictures/unsentPicture.ts'
-import { setLoadFailure } from '../components/loadFailure.ts'
+import { removeLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
 import { componentState } from '../core/componentState.ts'
 import { mapResult, type Result } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
@@ -80,7 +80,7 @@ function loadPictures(
 ): void {
   fetchPictures(errand.id).done(
     pictures => {
-      setLoadFailure(wrapper, null)
+      removeLoadFailure(wrapper)
       showPictures(pictures)
     },
     () => setLoadFailure(wrapper, () => loadPictures(errand, wrapper, showPictures)),

@@ -84,7 +84,7 @@ export const errorReportHandler = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     values: {
       referenceTypeData: {

@@ -1,7 +1,7 @@
 /** Loads what a field needs before the user can edit it, and shows a message in its row if that fails. */
 
 import { childWithClass, emptyElement } from '../components/elements.ts'
-import { newLoadFailure, setLoadFailure } from '../components/loadFailure.ts'
+import { newLoadFailure, removeLoadFailure } from '../components/loadFailure.ts'
 import type { Result } from '../core/deferred.ts'
 import { sameId } from '../core/ids.ts'
 import { type Field, fieldIn, fields, rowsIn } from './field.ts'
@@ -63,7 +63,7 @@ function showLoadFailure(row: HTMLElement): void {
 }
 
 function reloadField(row: HTMLElement): void {
-  setLoadFailure(row, null)
+  removeLoadFailure(row)
   const { context, options } = fields.stateOf(row)
   context.createField(context, { ...options, cell: row })
 }

@@ -122,7 +122,7 @@ export const gMap = registerComponent(
     getMarkers: element => contentsOf(element).markers,
     getPolygons: element => contentsOf(element).polygons,
   },
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 /** Adds a map in a new element at the end of the parent. The page's styles have to give the element a size. */

@@ -6,11 +6,8 @@ import { behaviourAt } from '../core/versions.ts'
 export interface LocationBehaviour {
   /** Whether a node counts as another one if it is reached through another navigation. */
   comparesNavigationIds: boolean
-  /**
-   * The type of record that the server returns as a folder's parent. With `folder`, the server returns nothing for a
-   * folder at the top of its navigation.
-   */
-  folderParentType: 'folderOrNavigation' | 'folder'
+  /** Whether the server returns the navigation as the parent of its top folders. Otherwise, it returns no parent. */
+  topFoldersHaveParent: boolean
   /** Whether requests for a folder need its navigation's id in addition to its own. */
   foldersNeedNavigationId: boolean
   /** What the map shows for a folder: the buildings in and below it, or its child folders. */
@@ -30,7 +27,7 @@ export const locationBehaviour = () =>
     {
       '1.7': {
         comparesNavigationIds: false,
-        folderParentType: 'folderOrNavigation',
+        topFoldersHaveParent: true,
         foldersNeedNavigationId: false,
         folderZoomTarget: 'descendantBuildings',
         pathKeepsLeadingItems: true,
@@ -40,7 +37,7 @@ export const locationBehaviour = () =>
       },
       '1.17': {
         comparesNavigationIds: true,
-        folderParentType: 'folder',
+        topFoldersHaveParent: false,
         foldersNeedNavigationId: true,
         folderZoomTarget: 'childFolders',
         pathKeepsLeadingItems: false,

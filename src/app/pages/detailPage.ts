@@ -38,7 +38,7 @@ export function registerDetailPage(
     },
   }
   const queries = {}
-  return registerComponent(name, commands, queries, { setUp: 'oncePerComponent' })
+  return registerComponent(name, commands, queries, { runInit: 'oncePerComponent' })
 }
 
 interface GeneralBlockOptions<Entity> {

@@ -260,7 +260,7 @@ export const pageFloorplan = registerComponent(
     update: showCurrentFloor,
   },
   { selectionType },
-  { setUp: 'oncePerComponent' },
+  { runInit: 'oncePerComponent' },
 )
 
 // Published here and not in `namespace.ts`, because other generations have no `$.pageFloorplan`.

@@ -170,7 +170,7 @@ export const pageInformation = registerComponent(
     },
   },
   {},
-  { setUp: 'oncePerComponent' },
+  { runInit: 'oncePerComponent' },
 )
 
 /**

@@ -146,7 +146,7 @@ export const pageSearch = registerComponent(
     },
   },
   {},
-  { setUp: 'oncePerComponent' },
+  { runInit: 'oncePerComponent' },
 )
 
 function setUpResults(): void {

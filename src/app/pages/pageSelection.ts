@@ -7,7 +7,7 @@ import { newElementWithRole } from '../../components/elements.ts'
 import { createSimpleText } from '../../components/lists/factories.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
-import { setLoadFailure } from '../../components/loadFailure.ts'
+import { removeLoadFailure, setLoadFailure } from '../../components/loadFailure.ts'
 import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
@@ -70,13 +70,13 @@ export const pageSelection = registerComponent(
       const valueList: ValueList | undefined = valueLists[classification]
       latestChoice = valueList && { valueList, currentSelection, onSelect }
       gridViewBlock(block(), 'emptyItems')
-      setLoadFailure(block()!)
+      removeLoadFailure(block()!)
       document.getElementById('selectionPageHeaderLabel')!.textContent = valueList ? texts()[valueList.headerKey] : ''
       if (latestChoice) loadValues(latestChoice)
     },
   },
   {},
-  { setUp: 'oncePerComponent' },
+  { runInit: 'oncePerComponent' },
 )
 
 function loadValues(choice: Choice): void {

@@ -67,7 +67,7 @@ export const button = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     values: {
       disabled: { read: element => element.hasAttribute('disabled'), write: setDisabled },

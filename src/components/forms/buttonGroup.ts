@@ -26,7 +26,7 @@ export const buttonGroup = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newButtonGroup = factoryFor<ButtonGroupOptions>(buttonGroup)

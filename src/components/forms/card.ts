@@ -81,7 +81,7 @@ export const card = registerComponent(
     getActionBar: element => element.querySelector<HTMLElement>('.actionBar'),
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['actionButtonPosition'],
     destroy: false,
     missingMethods: () => (cardBehaviour().canBeHighlighted ? [] : ['toggleHighlight']),

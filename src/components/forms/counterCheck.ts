@@ -124,7 +124,7 @@ export const counterCheck = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['value', 'hideZeroValue', 'minValue', 'maxValue', 'absoluteMaxValue', 'onSubmit'],
     destroy: false,
     values: {

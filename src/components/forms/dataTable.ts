@@ -84,7 +84,7 @@ export const dataTable = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newDataTable = factoryFor<DataTableOptions>(dataTable)

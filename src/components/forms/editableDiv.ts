@@ -93,7 +93,7 @@ export const editableDiv = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: { read: readText, write: writeText } } },
+  { runInit: 'always', destroy: false, values: { value: { read: readText, write: writeText } } },
 )
 
 export const newEditableDiv = textFieldFactoryFor<EditableDivOptions>(editableDiv)

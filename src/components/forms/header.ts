@@ -22,7 +22,7 @@ export const header = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newHeader1 = factoryFor<HeaderOptions>(header, 'h1')

@@ -90,7 +90,7 @@ export const inputBoolean = registerComponent(
     },
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['value', 'trueLabel', 'falseLabel'],
     destroy: false,
     values: { value: { read: readValue, write: writeValue } },

@@ -63,7 +63,7 @@ export const inputDate = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: { read: readTimestamp, write: writeTimestamp } } },
+  { runInit: 'always', destroy: false, values: { value: { read: readTimestamp, write: writeTimestamp } } },
 )
 
 export const newInputDate = factoryFor<InputDateOptions>(inputDate, 'input')

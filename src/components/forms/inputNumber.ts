@@ -52,7 +52,7 @@ export const inputNumber = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     values: { value: { read: readNumber, write: fieldValue.write } },
   },

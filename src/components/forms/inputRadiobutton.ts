@@ -53,7 +53,7 @@ export const inputRadiobutton = registerComponent(
     },
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['checked'],
     destroy: false,
     values: {

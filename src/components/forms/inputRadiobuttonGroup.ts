@@ -45,7 +45,7 @@ export const inputRadiobuttonGroup = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newInputRadiobuttonGroup = factoryFor<InputRadiobuttonGroupOptions>(inputRadiobuttonGroup)

@@ -116,7 +116,7 @@ export const inputSelect = registerComponent(
     getOptionContainer: select =>
       openOptionsState.hasState(select) ? openOptionsState.stateOf(select).container : null,
   },
-  { setUp: 'always', nullableOptions: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
+  { runInit: 'always', nullableOptions: ['selectedValue', 'disabled', 'onSubmitFn'], destroy: false },
 )
 
 export const newInputSelect = factoryFor<InputSelectOptions>(inputSelect)

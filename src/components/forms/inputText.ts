@@ -55,7 +55,7 @@ export const inputText = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false, values: { value: fieldValue } },
+  { runInit: 'always', destroy: false, values: { value: fieldValue } },
 )
 
 export const newInputText = textFieldFactoryFor<InputTextOptions>(inputText, 'input')

@@ -38,7 +38,7 @@ export const inputTextArea = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     values: {
       value: fieldValue,

@@ -33,7 +33,7 @@ export const label = registerComponent(
     },
   },
   {},
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newLabel = factoryFor<LabelOptions>(label, 'label')

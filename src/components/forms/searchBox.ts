@@ -41,7 +41,7 @@ export const searchBox = registerComponent(
     },
   },
   { value: form => form.querySelector('input')!.value },
-  { setUp: 'always', nullableOptions: ['onSubmit', 'onKeyUp'], destroy: false },
+  { runInit: 'always', nullableOptions: ['onSubmit', 'onKeyUp'], destroy: false },
 )
 
 export const newSearchBox = factoryFor<SearchBoxOptions>(searchBox, 'form')

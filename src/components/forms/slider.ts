@@ -95,7 +95,7 @@ export const slider = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['value', 'minValue', 'maxValue', 'onSubmit'],
     destroy: false,
     values: { value: { read: readValue, write: writeValue } },

@@ -66,7 +66,7 @@ export const tableLayout = registerComponent(
     getRow: (table, rowIndex: number) => bodyOf(table).rows[rowIndex] ?? null,
     getNumberOfRows: table => bodyOf(table).rows.length,
   },
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newTableLayout = factoryFor<TableLayoutOptions>(tableLayout, 'table')

@@ -99,7 +99,7 @@ export const timerCheck = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['value', 'minValue', 'maxValue', 'readonly', 'onSubmit'],
     destroy: false,
     values: { value: { read: readDuration, write: writeDuration } },

@@ -141,7 +141,7 @@ export const weekPicker = registerComponent(
       return { weekNumber: weekNumberOf(date), date }
     },
   },
-  { setUp: 'always', nullableOptions: ['onChange'], destroy: false },
+  { runInit: 'always', nullableOptions: ['onChange'], destroy: false },
 )
 
 export const newWeekPicker = factoryFor<WeekPickerOptions>(weekPicker)

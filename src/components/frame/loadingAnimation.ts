@@ -33,7 +33,7 @@ export const loadingAnimation = registerComponent(
     },
   },
   {},
-  { setUp: 'always', nullableOptions: ['fillBackground'] },
+  { runInit: 'always', nullableOptions: ['fillBackground'] },
 )
 
 export const newLoadingAnimation = factoryFor<LoadingAnimationOptions>(loadingAnimation)

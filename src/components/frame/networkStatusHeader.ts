@@ -96,5 +96,5 @@ export const networkStatusHeader = registerComponent(
   },
   {},
   // By default, `init` is skipped on elements that are already initialised, and the page header is one of them.
-  { setUp: 'always' },
+  { runInit: 'always' },
 )

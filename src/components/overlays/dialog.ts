@@ -73,7 +73,7 @@ export const dialog = registerComponent(
     },
   },
   { getContainer: containerOf },
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 function open(button: HTMLElement): void {

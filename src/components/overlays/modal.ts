@@ -131,7 +131,7 @@ export const modal = registerComponent(
   },
   { isMaximized },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['closeButton', 'maximizeButton', 'moveable', 'moveHandler'],
     destroy: false,
     values: { content },

@@ -26,7 +26,7 @@ export const modalContainer = registerComponent(
     getRefModals: element =>
       childrenWithRole(element, 'modal').filter(modal => modal.matches('[data-modalreftype][data-modalrefid]')),
   },
-  { setUp: 'always', destroy: false },
+  { runInit: 'always', destroy: false },
 )
 
 export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)

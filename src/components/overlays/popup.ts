@@ -138,7 +138,7 @@ export const popup = registerComponent(
     footer: element => childWithClass(windowBoxOf(element), 'footer'),
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     missingMethods: () => (popupBehaviour().canBeHidden ? [] : ['hide', 'show']),
     values: { content },

@@ -12,7 +12,7 @@ import { gridView } from '../../components/lists/gridView.ts'
 import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { simpleText } from '../../components/lists/texts.ts'
-import { setLoadFailure } from '../../components/loadFailure.ts'
+import { removeLoadFailure, setLoadFailure } from '../../components/loadFailure.ts'
 import type { Result } from '../../core/deferred.ts'
 import { listen } from '../../core/events.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
@@ -243,7 +243,7 @@ export function updateFloorFillColorkey(host: ColorPanelHost): void {
     floorFillInfoBoxShowContent('colorkeyNoAttributes')
     return
   }
-  setLoadFailure(byId('colorkeyWrapper')!)
+  removeLoadFailure(byId('colorkeyWrapper')!)
   floorFillInfoBoxShowContent('colorkeyLoading')
   fillType.loadColorKey(floorId).done(colorKey => {
     if (isLatestLoad()) showColorKey(host, colorKey)

@@ -4,7 +4,7 @@ import type { ComponentInfo, Person, Point } from '../../catalogue/records.ts'
 import { expectList, validRecords } from '../../catalogue/responseContent.ts'
 import { buildPersonName } from '../../core/names.ts'
 import { findById, newSvgElement } from './drawing.ts'
-import type { LegibleTexts } from './legibleTexts.ts'
+import type { DrawingTexts } from './drawingTexts.ts'
 import { getPathCenterOfGravity } from './polygon.ts'
 import { findShape } from './selection.ts'
 import { matrixToDrawingGroup } from './transforms.ts'
@@ -18,7 +18,7 @@ const maxParallelRequests = 4
  */
 export function addDeskLabels(
   components: readonly ComponentInfo[],
-  texts: LegibleTexts,
+  texts: DrawingTexts,
   signal: AbortSignal,
   onFailure: (component: ComponentInfo) => void,
 ): void {
@@ -67,7 +67,7 @@ function findDeskNumber({ attributes }: ComponentInfo): string | undefined {
 const labelHeight = 0.4 / 3
 
 /** Adds the label right after the component's shape, so that the label is drawn over the shape. */
-function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: LegibleTexts): void {
+function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: DrawingTexts): void {
   const shape = findShape('component', id)
   const shapeTransform = shape?.getAttribute('transform')
   const center = findCenterOfType(typeId)

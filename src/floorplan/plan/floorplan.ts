@@ -14,6 +14,7 @@ import { trackLoads } from '../../core/trackLoads.ts'
 import { actionButtons } from '../actionButton.ts'
 import { infoBox } from '../infoBox.ts'
 import { findById } from './drawing.ts'
+import { DrawingTexts, type VisibleArea } from './drawingTexts.ts'
 import {
   defaultOptions,
   type FloorplanOptions,
@@ -26,7 +27,6 @@ import {
   startLifetime,
   stateOf,
 } from './floorplanState.ts'
-import { LegibleTexts, type VisibleArea } from './legibleTexts.ts'
 import { openFloor } from './openFloor.ts'
 import { PanZoom } from './panZoom.ts'
 import {
@@ -72,7 +72,8 @@ function createState(element: HTMLElement, options: FloorplanOptions, signal: Ab
     panZoom,
     loads: trackLoads(signal),
     isLoading: false,
-    texts: new LegibleTexts(),
+    texts: new DrawingTexts(),
+    labelRequests: new AbortController(),
     unlabelledComponents: [],
   }
   if (state.options.allowZoomAndPan) panZoom.listenToGestures(getGraphics(element)!, signal)
@@ -80,7 +81,7 @@ function createState(element: HTMLElement, options: FloorplanOptions, signal: Ab
   resizes.observe(getGraphicsPlan(element)!)
   signal.addEventListener('abort', () => {
     resizes.disconnect()
-    state.labelRequests?.abort()
+    state.labelRequests.abort()
   })
   return state
 }

@@ -4,7 +4,7 @@ import { childWithClass } from '../../components/elements.ts'
 import { componentState } from '../../core/componentState.ts'
 import type { LoadTracker } from '../../core/trackLoads.ts'
 import type { SelectionType } from '../floorButtons.ts'
-import type { LegibleTexts } from './legibleTexts.ts'
+import type { DrawingTexts } from './drawingTexts.ts'
 import type { PanZoom } from './panZoom.ts'
 
 declare module '../../core/records.ts' {
@@ -36,10 +36,10 @@ export interface State {
   /** The markup of the floor's drawing, from the server's response until it is inserted. */
   drawingMarkup?: string | undefined
   /** The names of the rooms and the labels of the furniture. */
-  texts: LegibleTexts
-  /** Cancels the requests for the labels of the furniture. Undefined until the first of these requests is sent. */
-  labelRequests?: AbortController | undefined
-  /** The furniture that has no label because the people who sit there couldn't be loaded. */
+  texts: DrawingTexts
+  /** Cancels the requests for the labels of the furniture. */
+  labelRequests: AbortController
+  /** The furniture whose label hasn't been requested yet, or couldn't be loaded. */
   unlabelledComponents: ComponentInfo[]
 }
 

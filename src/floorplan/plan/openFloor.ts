@@ -7,10 +7,11 @@ import type { ComponentInfo } from '../../catalogue/records.ts'
 import { callServer, fetchList } from '../../catalogue/serverCalls.ts'
 import { emptyElement } from '../../components/elements.ts'
 import { pageContainer } from '../../components/frame/pageContainer.ts'
+import { removeLoadFailure } from '../../components/loadFailure.ts'
 import { parseDrawingMarkup } from '../../components/markup.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import { isInitialized } from '../../core/component.ts'
-import type { Result } from '../../core/deferred.ts'
+import { failedResult, type Result } from '../../core/deferred.ts'
 import { raise } from '../../core/events.ts'
 import { framework } from '../../core/framework.ts'
 import { sameId } from '../../core/ids.ts'
@@ -20,8 +21,8 @@ import { selectionType } from '../floorButtons.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
 import { addDeskLabels } from './deskLabels.ts'
 import { findDrawing } from './drawing.ts'
+import { DrawingTexts } from './drawingTexts.ts'
 import { getGraphics, getGraphicsPlan, isTappable, signalLoading, stateOf } from './floorplanState.ts'
-import { LegibleTexts } from './legibleTexts.ts'
 import { addRoomName } from './roomNames.ts'
 import { enableSelectionType, hideFloorComponents } from './selection.ts'
 
@@ -49,8 +50,8 @@ export function openFloor(element: HTMLElement, floorId: number, onComplete?: ()
 
 function removeFloor(element: HTMLElement): void {
   const state = stateOf(element)
-  state.labelRequests?.abort()
-  state.labelRequests = undefined
+  state.labelRequests.abort()
+  state.labelRequests = new AbortController()
   state.unlabelledComponents = []
   state.panZoom.reset()
   removeRecord(element, 'workspaces')
@@ -68,21 +69,18 @@ function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: ()
   const state = stateOf(element)
   const isAlreadyDrawn = findDrawing() !== undefined
   state.isLoading = true
-  setPictureFailure(getGraphics(element)!)
+  removeLoadFailure(getGraphics(element)!)
   if (!isAlreadyDrawn) signalLoading(element, true)
-  const load: FloorLoad = { element, floorId, isLatest: state.loads.start() }
-  loadInOrder(missingParts, load, () => showLoadedParts(element, isAlreadyDrawn, onComplete))
+  const isLatestLoad = state.loads.start()
+  const load: FloorLoad = { element, floorId, isLatestLoad }
+  const loadUnlessCancelled = (loadPart: LoadPart) => (isLatestLoad() ? loadPart(load) : cancelledRequest)
+  sendInOrder(missingParts.map(loadPart => () => loadUnlessCancelled(loadPart))).done(() => {
+    if (isLatestLoad()) showLoadedParts(element, isAlreadyDrawn, onComplete)
+  })
 }
 
-/** Loads one part after another, and calls `onAllEnded` at the end. Stops when the user opens another floor. */
-function loadInOrder(parts: readonly LoadPart[], load: FloorLoad, onAllEnded: () => void): void {
-  const requests = parts.map(loadPart => (onEnd: () => void) => {
-    if (load.isLatest()) loadPart(load).done(onEnd, onEnd)
-  })
-  sendInOrder(requests, () => {
-    if (load.isLatest()) onAllEnded()
-  })
-}
+/** Replaces the requests for the remaining parts when the user opens another floor. */
+const cancelledRequest = failedResult('Another floor was opened.')
 
 /** Returns the functions that load what the plan doesn't have yet. */
 function findMissingParts(element: HTMLElement): LoadPart[] {
@@ -97,28 +95,30 @@ interface FloorLoad {
   readonly element: HTMLElement
   readonly floorId: number
   /** Returns false when the user has opened another floor. */
-  isLatest(): boolean
+  isLatestLoad(): boolean
 }
 
 /** Loads a part of the floor, and stores it if the load is still the latest one. */
 type LoadPart = (load: FloorLoad) => Result<unknown>
 
-const loadWorkspaces: LoadPart = ({ element, floorId, isLatest }) =>
+const loadWorkspaces: LoadPart = ({ element, floorId, isLatestLoad }) =>
   fetchList(dataSources.floor.workspaces.infos.get, floorId, undefined).done(infos => {
-    if (isLatest()) putRecord(element, 'workspaces', infos)
+    if (isLatestLoad()) putRecord(element, 'workspaces', infos)
   })
 
-const loadComponents: LoadPart = ({ element, floorId, isLatest }) => {
+const loadComponents: LoadPart = ({ element, floorId, isLatestLoad }) => {
   const query = hasDeskLabels() ? { includeAttributes: 'true' } : undefined
   return fetchList(dataSources.floor.workspaces.components.infos.get, floorId, query).done(infos => {
-    if (isLatest()) putRecord(element, 'components', infos)
+    if (!isLatestLoad()) return
+    putRecord(element, 'components', infos)
+    if (hasDeskLabels()) stateOf(element).unlabelledComponents = infos
   })
 }
 
-const loadDrawing: LoadPart = ({ element, floorId, isLatest }) => {
+const loadDrawing: LoadPart = ({ element, floorId, isLatestLoad }) => {
   const query = { incWsComps: 'true', incFlComps: 'true' }
   return callServer(dataSources.floor.graphics.get, floorId, query).done(markup => {
-    if (isLatest()) stateOf(element).drawingMarkup = markup
+    if (isLatestLoad()) stateOf(element).drawingMarkup = markup
   })
 }
 
@@ -138,9 +138,9 @@ function showDrawing(element: HTMLElement): void {
   const plan = getGraphicsPlan(element)!
   const markup = state.drawingMarkup ?? ''
   state.drawingMarkup = undefined
-  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', findRootsWithIds()))
+  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', findPageRoots()))
   hideUnselectableShapes(element)
-  state.texts = new LegibleTexts()
+  state.texts = new DrawingTexts()
   signalLoading(element, false)
   const hasStyleSheet = /<style\b/i.test(markup)
   markTransparentShapes(plan, hasStyleSheet)
@@ -157,7 +157,7 @@ function hideUnselectableShapes(element: HTMLElement): void {
  * Returns all places whose ids must differ from those in the drawing: the document, and the stored headers and footers
  * of hidden pages, which are outside the document until their page is opened.
  */
-function findRootsWithIds(): ParentNode[] {
+function findPageRoots(): ParentNode[] {
   const container = document.querySelector('[data-role="pageContainer"]')
   // An organisation's own page can have a container that is set up later, or never.
   if (!isInitialized(container)) return [document]
@@ -185,21 +185,23 @@ const readOwnOpacity = (shape: SVGElement) =>
 
 const readComputedOpacity = (shape: SVGElement) => Number.parseFloat(getComputedStyle(shape).opacity)
 
-/** Labels all furniture. Later calls for the same floor only label the pieces for which this has failed. */
+/** Requests the labels of all furniture that has none. A later call retries the requests that have failed. */
 function labelFurniture(element: HTMLElement): void {
   const state = stateOf(element)
-  const isRetry = state.labelRequests !== undefined
-  const componentsToLabel = isRetry ? state.unlabelledComponents : getRecord(element, 'components')
-  state.unlabelledComponents = []
-  updateFailureMessage(element)
-  if (!hasDeskLabels() || !componentsToLabel || !findDrawing()) return
-  state.labelRequests ??= new AbortController()
-  const onFailure = (component: ComponentInfo) => {
-    state.unlabelledComponents.push(component)
-    const isFirstFailure = state.unlabelledComponents.length === 1
-    if (isFirstFailure) updateFailureMessage(element)
+  if (findDrawing()) {
+    const componentsToLabel = state.unlabelledComponents
+    state.unlabelledComponents = []
+    const onFailure = (component: ComponentInfo) => reportMissingLabel(element, component)
+    addDeskLabels(componentsToLabel, state.texts, state.labelRequests.signal, onFailure)
   }
-  addDeskLabels(componentsToLabel, state.texts, state.labelRequests.signal, onFailure)
+  updateFailureMessage(element)
+}
+
+function reportMissingLabel(element: HTMLElement, component: ComponentInfo): void {
+  const { unlabelledComponents } = stateOf(element)
+  unlabelledComponents.push(component)
+  const isFirstFailure = unlabelledComponents.length === 1
+  if (isFirstFailure) updateFailureMessage(element)
 }
 
 /** Shows a message if the drawing, or a name or label on it, couldn't be loaded. Otherwise, removes the message. */

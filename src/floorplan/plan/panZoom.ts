@@ -5,7 +5,7 @@
  */
 import type { Point } from '../../catalogue/records.ts'
 import { findDrawing } from './drawing.ts'
-import type { VisibleArea } from './legibleTexts.ts'
+import type { VisibleArea } from './drawingTexts.ts'
 import { matrixToDrawingGroup, readTransform } from './transforms.ts'
 
 /** What the drawing showed before the first gesture. */

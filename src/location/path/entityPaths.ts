@@ -26,7 +26,7 @@ function registerPathComponent<Args extends unknown[]>(
   }
   const noQueries = {}
   // `locationPath` itself skips strips that are already set up, even if another of these components has done that.
-  return registerComponent(name, commands, noQueries, { setUp: 'always' })
+  return registerComponent(name, commands, noQueries, { runInit: 'always' })
 }
 
 interface EntityRequest<Content> {

@@ -263,7 +263,7 @@ export const blockScene = registerComponent(
     getWorkspaceColorLabels: withState((state, level: number) => getFillsAtLevel(state, level, 'labels')),
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['showWorkspaceIdLabels'],
     missingMethods: () => blockBehaviour().missingMethods,
     values: {

@@ -247,7 +247,7 @@ const gBuildingSceneComponent = registerComponent(
     getVisibleWindowIds,
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['viewMode', 'buildingId', 'showWorkspacesOutlines'],
     missingMethods: buildingBehaviour.missingMethods,
     values: {

@@ -253,7 +253,7 @@ const gSceneComponent = registerComponent(
     getTransformationControlsMode: withContext(({ gizmoSettings }) => gizmoSettings.transformationControlsMode),
   },
   {
-    setUp: 'always',
+    runInit: 'always',
     nullableOptions: ['transformationControlsAxisX', 'transformationControlsAxisY', 'transformationControlsAxisZ'],
     missingMethods: sceneBehaviour.missingMethods,
     values: {

@@ -577,7 +577,7 @@ export const pageFloor = registerComponent(
     getSelectedComponentIds: page => [...selectionOf(page).idsOf('component')],
     getInfoBox: infoBoxOf,
   },
-  { setUp: 'oncePerComponent' },
+  { runInit: 'oncePerComponent' },
 )
 
 // Published here and not in `namespace.ts`, because other generations have no `$.pageFloor`.

@@ -110,7 +110,7 @@ export const commentBox = registerComponent(
   },
   {},
   {
-    setUp: 'always',
+    runInit: 'always',
     destroy: false,
     missingMethods: () => (commentBehaviour().marksUnreadComments ? [] : ['markAllCommentsAsRead']),
   },

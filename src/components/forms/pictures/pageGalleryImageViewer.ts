@@ -132,7 +132,7 @@ export const pageGalleryImageViewer = registerComponent(
     refresh,
   },
   {},
-  { setUp: 'always' },
+  { runInit: 'always' },
 )
 
 function readArguments(args: PictureArguments): { picture: Picture; options?: ViewerOptions | null | undefined } {

@@ -89,7 +89,7 @@ export const pictureSelect = registerComponent(
     },
   },
   { getImageFile: () => undefined },
-  { setUp: 'always', destroy: false, missingMethods: () => (pictureBehaviour().canRefresh ? [] : ['refresh']) },
+  { runInit: 'always', destroy: false, missingMethods: () => (pictureBehaviour().canRefresh ? [] : ['refresh']) },
 )
 
 const defaultMessages = { takePhotoButtonLabel: 'Take photo', chooseImageButtonLabel: 'Choose photo' }

@@ -40,7 +40,7 @@ interface PlacedText {
 /** The class of a text that is always shown, or only while its furniture is selected. Hidden texts have no class. */
 type LegibilityClass = 'legible' | 'legibleIfSelected'
 
-export class LegibleTexts {
+export class DrawingTexts {
   readonly #texts: PlacedText[] = []
   #visibleArea: VisibleArea | undefined
 

@@ -13,15 +13,15 @@ export function buildingRoutes(store: Store): Routes {
   const { buildings } = store
   const basePath = '/rest/v1/building'
   const buildingOf = ({ params }: RouteRequest) => buildings.getOrFail(params['id'])
+  const buildingInfos = (rows: Building[]) =>
+    rows.map(building => ({ ...building, ...areaInfo(store, workspacesIn(store, [building])) }))
   const handleAncestors = (request: RouteRequest) =>
     selectAncestors(pathOfBuilding(store, buildingOf(request), request.query), request.query)
   return {
-    ...resourceRoutes(basePath, buildings, rows =>
-      rows.map(building => ({ ...building, ...areaInfo(store, workspacesIn(store, [building])) })),
-    ),
+    ...resourceRoutes(basePath, buildings, buildingInfos),
     [`GET ${basePath}/:id/floor`]: request => floorsIn(store, [buildingOf(request)]),
     [`GET ${basePath}/:id/node/parent`]: request => {
-      const [, parent] = pathOfBuilding(store, buildingOf(request), request.query)
+      const [_building, parent] = pathOfBuilding(store, buildingOf(request), request.query)
       return { value: parent ?? null }
     },
     [`GET ${basePath}/:id/node/ascendant`]: handleAncestors,
@@ -47,7 +47,7 @@ export function floorRoutes(store: Store): Routes {
   }
 }
 
-/** Returns the building and the nodes that contain it, up to the requested navigation. */
+/** Returns the building, the folders that contain it, and finally the requested navigation. */
 function pathOfBuilding(store: Store, building: Building, query: URLSearchParams) {
   return [building, ...ancestorsOfBuilding(store, building.id, requestedNavigationId(query))]
 }

@@ -79,7 +79,9 @@ function handleMapTile({ path, params }: RouteRequest): ContentResponse {
   return tile
 }
 
-/** Map tiles and files are available without a token, because browsers load images and links without our headers. */
+/**
+ * Map tiles and files are available without a token, because browsers load images and links without the app's headers.
+ */
 function isPublicFile({ method, path, query }: RouteRequest): boolean {
   const isMapTile = path.startsWith('/tiles/')
   const isFile = query.has('tdAppId') && path.endsWith('data')

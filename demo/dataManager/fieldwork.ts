@@ -2,7 +2,7 @@
 
 import { parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
 import { HttpError } from '../http/responses.ts'
-import type { Component, Floor } from '../organisation/records.ts'
+import type { Floor } from '../organisation/records.ts'
 import { Table } from '../tables/table.ts'
 import { componentsInWorkspaces } from './floorInfos.ts'
 import { workspacesOn } from './infos.ts'
@@ -103,24 +103,23 @@ function createSurveyRoutes(store: Store, floors: readonly Floor[]): ResettableR
   return { routes, reset: () => objects.reset() }
 }
 
-/** Creates 15 objects for each floor. The first three have already been checked. */
+/** Creates 15 objects for each floor. The first three objects have already been checked, each with another status. */
 function createSurveyObjects(store: Store, floors: readonly Floor[]): SurveyObject[] {
   const objectsPerFloor = 15
-  const objects = floors.flatMap(floor =>
-    pickEvenly(componentsInWorkspaces(store, floor), objectsPerFloor).map((component: Component) => ({
+  const components = floors.flatMap(floor => pickEvenly(componentsInWorkspaces(store, floor), objectsPerFloor))
+  return components.map((component, index) => {
+    const status = furnitureStatuses[index]
+    return {
       name: store.componentTypes.getOrFail(component.typeId).name,
-      floorUid: floor.uid,
+      floorUid: store.floors.getOrFail(component.floorId).uid,
       workspaceName: store.workspaces.get(component.workspaceId)?.name ?? '',
-    })),
-  )
-  return objects.map((object, index) => {
-    const isChecked = index < furnitureStatuses.length
-    const valueData = isChecked ? { statusId: furnitureStatuses[index]!.id, comment: '' } : null
-    return { ...object, id: index + 1, valueData }
+      id: index + 1,
+      valueData: status ? { statusId: status.id, comment: '' } : null,
+    }
   })
 }
 
-/** Picks items at equal distances from the whole list. */
+/** Picks items from the whole list, at equal distances. */
 function pickEvenly<Item>(list: readonly Item[], count: number): Item[] {
   return Array.from({ length: count }, (_, index) => list[Math.floor((index * list.length) / count)]!)
 }

@@ -94,16 +94,16 @@ export function fileRoutes(store: Store): Routes {
       galleryImages.getOrFail(params['id']).tags = query.getAll('uniqueTagTypes[]')
       return true
     },
-    ...Object.assign({}, ...ownerResources.map(ownerRoutes)),
   }
+  for (const resource of ownerResources) Object.assign(routes, ownerRoutes(resource))
   const activityPath = '/rest/v1/cleaningactivity/:id'
   routes[`GET ${activityPath}/workspacegroup/galleryimagefile`] = routes[`GET ${activityPath}/galleryimagefile`]!
   return routes
 }
 
-/** Parses a multipart form. If the body isn't one, the form is empty. */
+/** Parses a multipart form. Returns an empty form if the body has another format. */
 function parseForm({ body, headers }: RouteRequest): Promise<FormData> {
-  // `Response` is used for its form parser.
+  // The `Response` is only created because it has a form parser.
   const response = new Response(new Uint8Array(body), {
     headers: { 'content-type': headers['content-type'] ?? '' },
   })

@@ -6,7 +6,7 @@
 import { hasFlag, type Routes } from '../http/request.ts'
 import { ContentResponse } from '../http/responses.ts'
 import { boundsOf, type Point, roundToCentimetres, toPlanPoint } from '../organisation/geometry.ts'
-import type { FloorPlan, Room } from '../organisation/plan/floorPlan.ts'
+import type { FloorPlan, Furniture, Room } from '../organisation/plan/floorPlan.ts'
 import type { Component, Floor, Workspace } from '../organisation/records.ts'
 import { doorsPath, stairsAndShaftsPath, wallsPath, windowsPath } from '../pictures/floorPlanPaths.ts'
 import { furnitureSymbol } from '../pictures/furnitureSymbols.ts'
@@ -111,14 +111,16 @@ function symbolDefinitions({ componentTypes }: Store, components: readonly Compo
 /** Draws all components with only two paths, because phones need seconds to show thousands of paths. */
 function drawFurniture(plan: FloorPlan, components: readonly Component[], strokeWidth: number): string {
   const pieces = components.map(component => plan.furniture[component.furniture]!)
-  const outlines = pieces.map(({ type, center, rotation }) => {
-    const { outline } = furnitureSymbol(type)
-    return polygonPath(outline.map(point => toPlanPoint(point, center, rotation)))
-  })
-  const details = pieces.flatMap(({ type, center, rotation }) =>
-    furnitureSymbol(type).details.map(line => linePath(line.map(point => toPlanPoint(point, center, rotation)))),
+  const outlines = pieces.map(piece => polygonPath(placeOnPlan(furnitureSymbol(piece.type).outline, piece)))
+  const details = pieces.flatMap(piece =>
+    furnitureSymbol(piece.type).details.map(line => linePath(placeOnPlan(line, piece))),
   )
   return `<g pointer-events="none" fill="#ffffff" stroke="${lineColor}" stroke-width="${strokeWidth}"><path d="${outlines.join('')}"/><path fill="none" d="${details.join('')}"/></g>`
+}
+
+/** Moves and rotates points of a symbol to the place of the furniture on the floor. */
+function placeOnPlan(symbolPoints: readonly Point[], { center, rotation }: Furniture): Point[] {
+  return symbolPoints.map(point => toPlanPoint(point, center, rotation))
 }
 
 function componentTapArea({ furniture }: FloorPlan, { id, typeId, furniture: index }: Component): string {

@@ -2,7 +2,7 @@
 
 import { hasFlag } from '../http/request.ts'
 import { modelMatrix } from '../models/modelFiles.ts'
-import { roundPoint, toPlanPoint } from '../organisation/geometry.ts'
+import { type Point, roundPoint, toPlanPoint } from '../organisation/geometry.ts'
 import type { Door, Furniture, Opening, Wall } from '../organisation/plan/floorPlan.ts'
 import type { Component, Floor, SymbolTransform } from '../organisation/records.ts'
 import { areaInfo, toClosedOutline, workspacesOn } from './infos.ts'
@@ -10,15 +10,15 @@ import type { Store } from './store.ts'
 
 export function floorInfos(store: Store, floors: readonly Floor[], query: URLSearchParams) {
   return floors.map(floor => {
-    const plan = store.plans.get(floor.id)!
-    const columnInfo = (outline: (typeof plan.columns)[number]) =>
-      hasFlag(query, 'includeColumnOutlines') ? { outline: toClosedOutline(outline) } : {}
+    const { walls, columns } = store.plans.get(floor.id)!
     return {
       ...floor,
       buildingName: store.buildings.get(floor.buildingId)?.name,
       ...areaInfo(store, workspacesOn(store, [floor])),
-      ...(hasFlag(query, 'includeWallInfos') && { wallInfos: plan.walls.map(wall => wallInfo(wall, query)) }),
-      ...(hasFlag(query, 'includeColumnInfos') && { columnInfos: plan.columns.map(columnInfo) }),
+      ...(hasFlag(query, 'includeWallInfos') && { wallInfos: walls.map(wall => wallInfo(wall, query)) }),
+      ...(hasFlag(query, 'includeColumnInfos') && {
+        columnInfos: columns.map(outline => columnInfo(outline, query)),
+      }),
       ...(hasFlag(query, 'includeFloorComponentInfos') && {
         floorComponentInfos: placedComponentInfos(store, componentsOutsideWorkspaces(store, floor)),
       }),
@@ -39,6 +39,10 @@ function wallInfo({ start, end, thickness, doors, windows }: Wall, query: URLSea
     ...(hasFlag(query, 'includeWallDoorInfos') && { doorInfos: doors.map(doorInfo) }),
     ...(hasFlag(query, 'includeWallWindowInfos') && { windowInfos: windows.map(openingInfo) }),
   }
+}
+
+function columnInfo(outline: readonly Point[], query: URLSearchParams) {
+  return hasFlag(query, 'includeColumnOutlines') ? { outline: toClosedOutline(outline) } : {}
 }
 
 function openingInfo({ center, width, height, sillHeight }: Opening) {

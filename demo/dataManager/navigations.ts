@@ -1,7 +1,7 @@
 /** The data manager's routes for navigations, which are trees of folders with buildings. */
 
 import type { RouteRequest, Routes } from '../http/request.ts'
-import type { Building } from '../organisation/records.ts'
+import type { Building, NamedRow } from '../organisation/records.ts'
 import { resourceRoutes } from '../tables/resourceRoutes.ts'
 import { contentRoutes } from './contentRoutes.ts'
 import { areaInfo, workspacesIn } from './infos.ts'
@@ -15,7 +15,7 @@ import {
   type TreeNode,
 } from './tree.ts'
 
-/** Returns all buildings in the navigation, or only those that are directly in these folders. */
+/** Returns the buildings in a navigation. With `folderIds`, returns only those that are directly in these folders. */
 function buildingsIn(store: Store, navigationId: number, folderIds?: ReadonlySet<number | null>): Building[] {
   const placements = existingPlacements(store, store.buildingPlacements).filter(placement => {
     const isInFolders = !folderIds || folderIds.has(placement.folderId)
@@ -38,10 +38,10 @@ export function navigationRoutes(store: Store): Routes {
   const basePath = '/rest/v1/navigation'
   const idOf = ({ params }: RouteRequest) => navigations.getOrFail(params['id']).id
   const workspacesOf = (navigationId: number) => workspacesIn(store, buildingsIn(store, navigationId))
+  const navigationInfos = (rows: NamedRow[]) =>
+    rows.map(navigation => ({ ...navigation, ...areaInfo(store, workspacesOf(navigation.id)) }))
   return {
-    ...resourceRoutes(basePath, navigations, rows =>
-      rows.map(navigation => ({ ...navigation, ...areaInfo(store, workspacesOf(navigation.id)) })),
-    ),
+    ...resourceRoutes(basePath, navigations, navigationInfos),
     [`GET ${basePath}/primary`]: () => navigations.getOrFail(1),
     [`GET ${basePath}/:id/folder/root`]: request => foldersIn(store, idOf(request), null),
     [`GET ${basePath}/:id/building/root`]: request => buildingsIn(store, idOf(request), new Set([null])),

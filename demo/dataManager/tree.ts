@@ -1,7 +1,7 @@
 /** Finds the nodes above and below a folder or building in the trees of the navigations. */
 
 import { hasFlag } from '../http/request.ts'
-import type { NamedRow } from '../organisation/records.ts'
+import type { FolderPlacement, NamedRow } from '../organisation/records.ts'
 import type { Table } from '../tables/table.ts'
 import type { Store } from './store.ts'
 
@@ -14,7 +14,7 @@ interface Placement {
   folderId: number | null
 }
 
-/** Returns the navigation that the request is about, or undefined if it is about any of them. */
+/** Returns the id of the navigation that the request is about. Undefined means that any navigation is possible. */
 export function requestedNavigationId(query: URLSearchParams): number | undefined {
   const id = query.get('navigationId')
   return id ? Number(id) : undefined
@@ -37,28 +37,26 @@ export function existingPlacements<SomePlacement extends Placement>(
 }
 
 /**
- * Returns the folder, the folders that contain it, and last the navigation. Without a navigation id, the first
- * navigation with this folder is used. If there is none, the path is empty.
+ * Returns the path of a folder: the folder itself, the folders that contain it, and finally the navigation. Without a
+ * navigation id, the path is in the first navigation that has this folder. If there is none, the path is empty.
  */
 export function pathOfFolder(store: Store, folderId: number, navigationId?: number): TreeNode[] {
   const placements = existingPlacements(store, store.folderPlacements)
   const placement = placements.find(candidate => candidate.folderId === folderId && isIn(candidate, navigationId))
   if (!placement) return []
-  const folders = [store.folders.getOrFail(folderId)]
-  let { parentId } = placement
-  while (parentId !== null) {
-    const parent = placements.find(candidate => {
-      return candidate.folderId === parentId && candidate.navigationId === placement.navigationId
-    })
-    if (!parent) break
-    folders.push(store.folders.getOrFail(parent.folderId))
-    parentId = parent.parentId
+  const placementsInNavigation = placements.filter(candidate => candidate.navigationId === placement.navigationId)
+  const folders: NamedRow[] = []
+  let nextPlacement: FolderPlacement | undefined = placement
+  while (nextPlacement) {
+    const parentId: number | null = nextPlacement.parentId
+    folders.push(store.folders.getOrFail(nextPlacement.folderId))
+    nextPlacement = placementsInNavigation.find(candidate => candidate.folderId === parentId)
   }
   const foldersWithLevels = folders.map((folder, index) => ({ ...folder, treeLevel: folders.length - 1 - index }))
   return [...foldersWithLevels, store.navigations.getOrFail(placement.navigationId)]
 }
 
-/** Returns the nodes that contain the building, the nearest first. The list is empty if it isn't in a navigation. */
+/** Returns the nodes that contain a building, the nearest first. Returns none if the building is in no navigation. */
 export function ancestorsOfBuilding(store: Store, buildingId: number, navigationId?: number): TreeNode[] {
   const placement = existingPlacements(store, store.buildingPlacements).find(candidate => {
     return candidate.buildingId === buildingId && isIn(candidate, navigationId)
@@ -79,7 +77,7 @@ export function folderIdsInBranch(store: Store, folderId: number, navigationId: 
     return placement.navigationId === navigationId
   })
   const idsInBranch = new Set([folderId])
-  // The loop also visits the ids that are added meanwhile.
+  // The outer loop also visits the ids that are added during the loop.
   for (const id of idsInBranch) {
     for (const placement of placements) {
       if (placement.parentId === id) idsInBranch.add(placement.folderId)

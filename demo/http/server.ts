@@ -97,8 +97,8 @@ function sendResponse(reply: FastifyReply, response: unknown, query: URLSearchPa
 }
 
 /**
- * Handles all requests without a route of their own, so that every operation of the app can be called and inspected.
- * It returns an empty record or list, or the record that was sent.
+ * Handles all requests that have no other route, so that every operation of the app can be called and inspected.
+ * Returns an empty record or list, or the record that was sent.
  */
 export const fallbackHandler: RouteHandler = request => {
   const { method, path, headers } = request

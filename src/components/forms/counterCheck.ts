@@ -11,7 +11,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type CounterCheckOptions = Options<{
@@ -93,13 +93,12 @@ function updateColours(element: HTMLElement): void {
   const { options, min, max, displays } = stateOf(element)
   const count = readCount(element)
   const isTooHigh = max != null && count > max
-  const isAboveMin = min != null && count > min
-  const isGreenAtMin = options.hideZeroValue === false
-  const isGreen = !isTooHigh && (isAboveMin || (isGreenAtMin && count === min))
+  const isZeroShown = options.hideZeroValue === false
+  const isHighEnough = min != null && (isZeroShown ? count >= min : count > min)
   for (const { value, warning } of displays) {
     warning.hidden = !isTooHigh
     value.classList.toggle('redColor', isTooHigh)
-    value.classList.toggle('greenColor', isGreen)
+    value.classList.toggle('greenColor', isHighEnough && !isTooHigh)
   }
 }
 
@@ -145,25 +144,29 @@ export const newCounterCheck = factoryFor<CounterCheckOptions>(counterCheck)
 function loadOptions(element: HTMLElement): void {
   const counter = stateOf(element)
   const { signal, options } = counter
-  const { value: initialValue, readonly = false, minValue = 0, maxValue } = options
-  const optionsInOrder = { readonly, maxValue, minValue, value: initialValue }
-  loadInSequence(signal, optionsInOrder, {
-    readonly: loadedReadonly => setReadonly(element, loadedReadonly),
-    maxValue(loadedMax) {
+  const { readonly = false, maxValue, minValue = 0, value } = options
+  loadInSequence(signal, [
+    whenLoaded(readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
+    whenLoaded(maxValue, loadedMax => {
       counter.max = loadedMax
-    },
-    minValue(loadedMin) {
+    }),
+    whenLoaded(minValue, loadedMin => {
       counter.min = loadedMin
-    },
-    value(loadedCount) {
-      // The user or a script may have set a count while the options were loading.
-      const wasCountSetMeanwhile = options.value !== initialValue
-      const count = wasCountSetMeanwhile ? (options.value as number | null) : loadedCount
-      if (count !== undefined) writeCount(element, count)
-      updateColours(element)
+    }),
+    whenLoaded(value, loadedCount => {
+      showLoadedCount(element, loadedCount)
       if (!isReadonly(element)) enableCounting(element, signal)
-    },
-  })
+    }),
+  ])
+}
+
+/** Shows the loaded count, unless the user or a script has set another one while the options were loading. */
+function showLoadedCount(element: HTMLElement, loadedCount: number | null | undefined): void {
+  const { value } = stateOf(element).options
+  const wasCountSet = typeof value !== 'function'
+  const count = wasCountSet ? value : loadedCount
+  if (count !== undefined) writeCount(element, count)
+  updateColours(element)
 }
 
 function enableCounting(element: HTMLElement, signal: AbortSignal): void {
@@ -187,12 +190,14 @@ function openPopover(element: HTMLElement, click: MouseEvent): void {
   element.after(popover)
 
   const popoverLifetime = new AbortController()
-  const closePopover = () => popoverLifetime.abort()
-  popoverLifetime.signal.addEventListener('abort', () => {
+  const closePopover = () => {
+    const isAlreadyClosed = popoverLifetime.signal.aborted
+    if (isAlreadyClosed) return
+    popoverLifetime.abort()
     counter.displays.delete(display)
     submitCount(element, counter)
     removePopover(popover, element)
-  })
+  }
   counter.signal.addEventListener('abort', closePopover)
   showPopover(popover, closePopover, popoverLifetime.signal)
 

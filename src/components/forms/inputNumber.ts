@@ -148,19 +148,25 @@ const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace
 
 /** Inserts a decimal point for a typed "." or ",", unless the character separates thousands. */
 function insertSeparator(character: string, field: HTMLElement): void {
-  const previous = lastSeparators.get(field)
-  // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
-  const previousSeparatesThousands = previous !== undefined && canSeparateThousands(field)
-  if (previousSeparatesThousands) replaceWholeText(field, valueWithoutPoint(field))
-
-  const separatesThousands = previousSeparatesThousands && character === previous.character
-  if (separatesThousands) {
-    lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
+  const previousSeparator = lastSeparators.get(field)
+  const isAfterThousands = previousSeparator !== undefined && canSeparateThousands(field)
+  if (!isAfterThousands) {
+    insertDecimalSeparator(character, field)
     return
   }
+  // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
+  replaceWholeText(field, valueWithoutPoint(field))
+  const isThousandsSeparator = character === previousSeparator.character
+  if (isThousandsSeparator) lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
+  else insertDecimalSeparator(character, field)
+}
+
+/** Inserts a decimal point for the typed character. Saves the character, because it may still separate thousands. */
+
+function insertDecimalSeparator(character: string, field: HTMLElement): void {
   const hasDecimalPoint = fieldValue.read(field).includes('.')
   if (!hasDecimalPoint) lastSeparators.set(field, { character })
-  insertDecimalPoint(field)
+  insertPointIfValid(field)
 }
 
 function replaceWholeText(field: HTMLElement, text: string): void {
@@ -172,7 +178,7 @@ function replaceWholeText(field: HTMLElement, text: string): void {
  * Inserts a decimal point at the caret, unless the text would no longer be a number. To find that out, it inserts ".0"
  * and reads the field's value, which is empty if the text isn't a number. Then it deletes the "0" again.
  */
-function insertDecimalPoint(field: HTMLElement): void {
+function insertPointIfValid(field: HTMLElement): void {
   insertText('.0')
   const isNumber = fieldValue.read(field) !== ''
   deleteCharacterBeforeCaret()

@@ -92,11 +92,13 @@ function selectIfValueMatches(
   hasUserSelected: () => boolean,
 ): void {
   if (typeof options.value !== 'function') return
-  let isFirstValue = true
-  options.value(selectedValue => {
-    const isOutdated = isFirstValue && hasUserSelected()
-    isFirstValue = false
-    const isButtonSelected = selectedValue && String(selectedValue) === String(buttonValue)
-    if (isButtonSelected && !isOutdated) inputRadiobutton(button, 'set', true)
-  })
+  let isInitialValue = true
+  const onValueProvided = (selectedValue: Value) => {
+    const keepsUserSelection = isInitialValue && hasUserSelected()
+    isInitialValue = false
+    if (keepsUserSelection) return
+    const isValueOfButton = selectedValue && String(selectedValue) === String(buttonValue)
+    if (isValueOfButton) inputRadiobutton(button, 'set', true)
+  }
+  options.value(onValueProvided)
 }

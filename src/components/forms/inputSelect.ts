@@ -129,7 +129,7 @@ function makeCombobox(select: HTMLElement, isEnabled: boolean, signal: AbortSign
   select.setAttribute('aria-haspopup', 'dialog')
   select.setAttribute('aria-expanded', 'false')
   select.setAttribute('aria-disabled', String(!isEnabled))
-  if (isEnabled) select.addEventListener('click', () => inputSelect(select, 'openOptions'), { signal })
+  if (isEnabled) select.addEventListener('click', () => openOptions(select), { signal })
 }
 
 /** Shows the selected values as soon as they are known, and selects their options. */
@@ -182,20 +182,22 @@ function openOptions(select: HTMLElement): void {
   openOptionsState.startLifetime(select, signal => openList(select, signal))
 }
 
+const closeOptions = (select: HTMLElement) => openOptionsState.endLifetime(select)
+
 function openListInPage(select: HTMLElement, signal: AbortSignal): OpenOptions {
   const { restoresScroll, okLabel } = selectBehaviour()
   const container = openContainerInPage(select, settingsOf(select), restoresScroll, signal)
   const list = newListFor(select, container)
   const closeAndSubmit = () => {
-    openOptionsState.endLifetime(select)
-    inputSelect(select, 'submit')
+    closeOptions(select)
+    submit(select)
   }
   newButton(container, { label: okLabel, onClick: closeAndSubmit })
   return { container, list }
 }
 
 function openListInPopup(select: HTMLElement, signal: AbortSignal): OpenOptions {
-  const okButton = newButton(null, { label: selectBehaviour().okLabel, onClick: () => inputSelect(select, 'submit') })
+  const okButton = newButton(null, { label: selectBehaviour().okLabel, onClick: () => submit(select) })
   const popupElement = newPopup({
     id: select.id,
     headerLabel: popupHeaderOf(select),
@@ -203,7 +205,7 @@ function openListInPopup(select: HTMLElement, signal: AbortSignal): OpenOptions 
     height: '60%',
     actionButtons: okButton,
   })
-  listen(popupElement, 'closed', () => openOptionsState.endLifetime(select))
+  listen(popupElement, 'closed', () => closeOptions(select))
   signal.addEventListener('abort', () => popup(popupElement, 'close'))
   const container = popup(popupElement, 'content')!
   return { container, list: newListFor(select, container) }
@@ -225,7 +227,7 @@ function newListFor(select: HTMLElement, container: HTMLElement): OptionList {
     options: optionsOf(select),
     multiSelect: settingsOf(select).multiSelect === true,
     rowLayout,
-    onFilterInput: () => inputSelect(select, 'filterItems'),
+    onFilterInput: () => filterItems(select),
     onOptionClick: option => toggleOption(select, option),
   })
 }
@@ -234,22 +236,25 @@ function newListFor(select: HTMLElement, container: HTMLElement): OptionList {
 function submit(select: HTMLElement): void {
   const { onSubmitFn } = settingsOf(select)
   const submittedOptions = selectedOptions(select)
-  const initialTapCount = tapCountOf(select)
-  const showSavedSelection = () => {
-    const currentOptions = selectedOptions(select)
+  const tapCountAtSubmit = tapCountOf(select)
+  const onAccepted = () => {
     // The user may have changed the selection again in the meantime. The new selection isn't saved, so it isn't shown.
-    const hasNewerSelection = tapCountOf(select) !== initialTapCount
-    const savedOptions = hasNewerSelection ? submittedOptions : currentOptions
-    inputSelect(select, { selectedValue: savedOptions.map(({ value }) => value) })
-    // In the list of options, the newer selection is kept.
-    setSelectedOptions(select, currentOptions)
+    const hasUserTappedSince = tapCountOf(select) !== tapCountAtSubmit
+    showAcceptedOptions(select, hasUserTappedSince ? submittedOptions : selectedOptions(select))
   }
   if (typeof onSubmitFn === 'function') {
-    onSubmitFn(showSavedSelection)
+    onSubmitFn(onAccepted)
     return
   }
-  showSavedSelection()
+  onAccepted()
   console.info('The select has no onSubmitFn: its value was not saved.')
+}
+
+/** Shows the accepted options as the select's value. The selection in the list of options may be newer, and is kept. */
+function showAcceptedOptions(select: HTMLElement, acceptedOptions: SelectOption[]): void {
+  const selectionInList = selectedOptions(select)
+  inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })
+  setSelectedOptions(select, selectionInList)
 }
 
 /** Shows only the options whose texts match the filter. The filter is a regular expression. */
@@ -273,7 +278,7 @@ function toggleOption(select: HTMLElement, option: SelectOption): void {
   const { multiSelect, nullable = true } = settingsOf(select)
   const wasSelected = option.selected === true
   const mustStaySelected = !multiSelect && !nullable
-  if (!multiSelect) inputSelect(select, 'clearSelected')
+  if (!multiSelect) setSelectedOptions(select, [])
   option.selected = !wasSelected || mustStaySelected
   tapCounts.set(select, tapCountOf(select) + 1)
   updateOptionList(select)

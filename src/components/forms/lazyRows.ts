@@ -21,13 +21,13 @@ const viewportMargin = '3000px'
 export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillRow: (row: HTMLElement) => void): void {
   let rowGroups: HTMLElement[][] = []
   /** The first rows of groups that are near the viewport. */
-  const nearFirstRows = new Set<Element>()
+  const groupStartsNearViewport = new Set<Element>()
 
   const observer = new IntersectionObserver(
     entries => {
       for (const { target: firstRow, isIntersecting } of entries) {
-        if (isIntersecting) nearFirstRows.add(firstRow)
-        else nearFirstRows.delete(firstRow)
+        if (isIntersecting) groupStartsNearViewport.add(firstRow)
+        else groupStartsNearViewport.delete(firstRow)
       }
       fillNearGroups()
     },
@@ -35,7 +35,7 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
   )
 
   function fillNearGroups(): void {
-    const startsNearViewport = ([firstRow]: HTMLElement[]) => nearFirstRows.has(firstRow!)
+    const startsNearViewport = ([firstRow]: HTMLElement[]) => groupStartsNearViewport.has(firstRow!)
     rowGroups.forEach((rows, index) => {
       const nextGroup = rowGroups[index + 1]
       const isLastGroup = nextGroup === undefined
@@ -51,7 +51,7 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
 
   function updateGroups(): void {
     observer.disconnect()
-    nearFirstRows.clear()
+    groupStartsNearViewport.clear()
     // Hidden rows have no position, so they can't be observed.
     const visibleRows = ([...list.children] as HTMLElement[]).filter(row => !row.hidden)
     const isLongList = visibleRows.length >= minLengthOfLongList

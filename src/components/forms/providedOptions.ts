@@ -5,33 +5,28 @@ type Provider<Value> = (callback: (value: Value) => void) => void
 /** An option's value, or a function that passes the value to a callback, immediately or later. */
 export type ValueOrProvider<Value> = Value | Provider<Value>
 
-type ProvidedOptions<Values> = { [Name in keyof Values]: ValueOrProvider<Values[Name]> }
-type OptionHandlers<Values> = { [Name in keyof Values]: (loadedValue: Values[Name]) => void }
+/** Loads one option, handles its value, and then calls `loadNext`. Does nothing more when `signal` is aborted. */
+type LoadStep = (signal: AbortSignal, loadNext: () => void) => void
 
 /**
- * Loads options one after another, in the order of the fields of `options`. Each value is passed to the function of the
- * same name in `handlers`. When `signal` is aborted, no further option is loaded.
+ * Loads options one after another. When `signal` is aborted, no further option is loaded.
+ *
+ *     loadInSequence(signal, [whenLoaded(minValue, showMin), whenLoaded(maxValue, showMax)])
  */
-export function loadInSequence<Values extends object>(
-  signal: AbortSignal,
-  options: ProvidedOptions<Values>,
-  handlers: OptionHandlers<Values>,
-): void {
-  const names = Object.keys(options) as (keyof Values)[]
-
-  function loadFrom(index: number): void {
-    const name = names[index]
-    if (name === undefined) return
-    loadOption<Values[typeof name]>(options[name], value => {
-      if (signal.aborted) return
-      handlers[name](value)
-      loadFrom(index + 1)
-    })
-  }
-  loadFrom(0)
+export function loadInSequence(signal: AbortSignal, steps: readonly LoadStep[]): void {
+  const [firstStep, ...laterSteps] = steps
+  firstStep?.(signal, () => loadInSequence(signal, laterSteps))
 }
 
-function loadOption<Value>(option: ValueOrProvider<Value>, onLoaded: (value: Value) => void): void {
-  if (typeof option === 'function') (option as Provider<Value>)(onLoaded)
-  else onLoaded(option)
+/** Creates a step of `loadInSequence`, which loads the option and passes its value to `handleValue`. */
+export function whenLoaded<Value>(option: ValueOrProvider<Value>, handleValue: (value: Value) => void): LoadStep {
+  return (signal, loadNext) => {
+    const onLoaded = (value: Value) => {
+      if (signal.aborted) return
+      handleValue(value)
+      loadNext()
+    }
+    if (typeof option === 'function') (option as Provider<Value>)(onLoaded)
+    else onLoaded(option)
+  }
 }

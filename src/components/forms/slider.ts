@@ -6,7 +6,7 @@ import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
-import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type SliderOptions = Options<{
@@ -125,20 +125,22 @@ function buildSlider(element: HTMLElement, options: SliderOptions, signal: Abort
 /** Loads the options that can be functions, and applies each as soon as it is loaded. */
 function loadOptions(element: HTMLElement): void {
   const { signal, options, rangeInput } = stateOf(element)
-  const { value: initialValue, readonly = false, minValue = 0, maxValue = 100 } = options
-  const optionsInOrder = { readonly, maxValue, minValue, value: initialValue }
-  loadInSequence(signal, optionsInOrder, {
-    readonly(loadedReadonly) {
+  const { readonly = false, maxValue = 100, minValue = 0, value } = options
+  loadInSequence(signal, [
+    whenLoaded(readonly, loadedReadonly => {
       setReadonly(element, loadedReadonly)
       rangeInput.disabled = isReadonly(element)
-    },
-    maxValue: loadedMax => setLimit(element, 'max', loadedMax),
-    minValue: loadedMin => setLimit(element, 'min', loadedMin),
-    value(loadedValue) {
-      // The user or a script may have set a number while the options were loading.
-      const wasSetMeanwhile = options.value !== initialValue
-      const value = wasSetMeanwhile ? (options.value as number | null) : loadedValue
-      if (value !== undefined) writeValue(element, value)
-    },
-  })
+    }),
+    whenLoaded(maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
+    whenLoaded(minValue, loadedMin => setLimit(element, 'min', loadedMin)),
+    whenLoaded(value, loadedValue => showLoadedValue(element, loadedValue)),
+  ])
+}
+
+/** Shows the loaded number, unless the user or a script has set another one while the options were loading. */
+function showLoadedValue(element: HTMLElement, loadedValue: number | null | undefined): void {
+  const { value: currentValue } = stateOf(element).options
+  const wasValueSet = typeof currentValue !== 'function'
+  const value = wasValueSet ? currentValue : loadedValue
+  if (value !== undefined) writeValue(element, value)
 }

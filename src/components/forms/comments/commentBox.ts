@@ -118,18 +118,23 @@ export const commentBox = registerComponent(
 
 export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 
-/** Returns the server's operations for comments on this type of record, or undefined if it can't have comments. */
-function findCommentOperations(entityType: number | undefined) {
+/** Returns the catalogue's section for comments on this type of record, or undefined if it can't have comments. */
+function findCommentSection(entityType: number | undefined) {
   if (entityType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
   if (entityType === refTypes.ERRAND && commentBehaviour().supportsErrands) return dataSources.errand.comments
   console.error(`The comment box doesn't support records of the type ${entityType}.`)
   return undefined
 }
 
+function findCommentOperations(entityType: number | undefined) {
+  const section = findCommentSection(entityType)
+  return section && { getComments: section.get, createComment: section.newDefault.get }
+}
+
 type CommentOperations = NonNullable<ReturnType<typeof findCommentOperations>>
 
 const fetchComments = ({ entityType, entityId }: CommentedRecord) =>
-  fetchList(findCommentOperations(entityType)!.get, entityId!, undefined)
+  fetchList(findCommentOperations(entityType)!.getComments, entityId!, undefined)
 
 function loadComments(box: HTMLElement): void {
   const state = stateOf(box)
@@ -272,12 +277,11 @@ function isAccidentalSecondTap({ lastStoredAt }: CommentBoxState, field: HTMLEle
  * a second time if it isn't among them.
  */
 function storeComment(
-  operations: CommentOperations,
+  { createComment }: CommentOperations,
   record: CommentedRecord,
   comment: CommentContent,
   knownComments: readonly Comment[] | undefined,
 ) {
-  const createComment = operations.newDefault.get
   const sendRequest = () => callServer(createComment, record.entityId!, comment)
   // Without the known comments, an older comment with the same text could be mistaken for the new one.
   if (!knownComments) return sendRequest()

@@ -82,7 +82,7 @@ export function disableDuringRequest<Response>(
   button: HTMLElement,
   field?: HTMLTextAreaElement,
 ): Result<Response, FailedResponse> {
-  const errorText = field?.value ?? button.textContent
+  const textForErrorPopup = field?.value ?? button.textContent
   const setDisabled = (isDisabled: boolean) => {
     button.ariaDisabled = String(isDisabled)
     if (field) field.readOnly = isDisabled
@@ -91,7 +91,7 @@ export function disableDuringRequest<Response>(
   const onFailure = () => {
     // The popup is opened before the field is enabled: while an enabled field has the focus, error popups wait until
     // the user has finished typing.
-    showErrorPopup(errorText)
+    showErrorPopup(textForErrorPopup)
     setDisabled(false)
   }
   setDisabled(true)

@@ -84,7 +84,8 @@ const viewerBehaviour = () =>
   )
 
 interface Picture {
-  galleryImageFileId: Id
+  /** The id of the picture in the gallery. */
+  pictureId: Id
   /**
    * The id of the file with the name and description. Its type is `fileType`. Without a file, only the picture is
    * shown.
@@ -137,11 +138,11 @@ export const pageGalleryImageViewer = registerComponent(
 
 function readArguments(args: PictureArguments): { picture: Picture; options?: ViewerOptions | null | undefined } {
   if (viewerBehaviour().acceptsDocumentFileId) {
-    const [galleryImageFileId, documentFileId, hasTagSelect, options] = args as DocumentFileArguments
-    return { picture: { galleryImageFileId, fileId: documentFileId, hasTagSelect: hasTagSelect === true }, options }
+    const [pictureId, fileId, hasTagSelect, options] = args as DocumentFileArguments
+    return { picture: { pictureId, fileId, hasTagSelect: hasTagSelect === true }, options }
   }
-  const [galleryImageFileId, hasTagSelect] = args as GalleryImageArguments
-  return { picture: { galleryImageFileId, fileId: galleryImageFileId, hasTagSelect: hasTagSelect === true } }
+  const [pictureId, hasTagSelect] = args as GalleryImageArguments
+  return { picture: { pictureId, fileId: pictureId, hasTagSelect: hasTagSelect === true } }
 }
 
 export function openGalleryImageViewer(...args: PictureArguments): void {
@@ -165,11 +166,11 @@ function leaveDescriptionField(): void {
 function refresh(page: HTMLElement): void {
   leaveDescriptionField()
   clearPage(page)
-  const { galleryImageFileId, fileId, hasTagSelect } = pictures.stateOf(page)
+  const { pictureId, fileId, hasTagSelect } = pictures.stateOf(page)
   pageContents.startLifetime(page, signal => {
     if (fileId != null) showNameAndDescription(page, fileId, signal)
     if (fileId != null && hasTagSelect && viewerBehaviour().supportsTags) showTagSelect(fileId, signal)
-    showPicture(page, galleryImageFileId, fileId, signal)
+    showPicture(page, pictureId, fileId, signal)
   })
 }
 
@@ -211,12 +212,7 @@ function showTagSelect(fileId: Id, signal: AbortSignal): void {
   })
 }
 
-function showPicture(
-  page: HTMLElement,
-  galleryImageFileId: Id,
-  fileId: Id | null | undefined,
-  signal: AbortSignal,
-): void {
+function showPicture(page: HTMLElement, pictureId: Id, fileId: Id | null | undefined, signal: AbortSignal): void {
   const container = byId('pageGalleryImageViewerContainer')!
   container.append(newSpinner())
   const onSuccess = (response: string) => {
@@ -224,13 +220,13 @@ function showPicture(
     container.replaceChildren()
     addPicture(container, imageDataUrl(response), signal)
     if (fileId == null) return
-    showDeleteButton(page, galleryImageFileId, fileId, signal)
+    showDeleteButton(page, pictureId, fileId, signal)
     if (viewerBehaviour().canDownload) showDownloadButton(page, fileId, signal)
   }
   const onFailure = () => {
     if (!signal.aborted) container.replaceChildren(newLoadFailure(() => refresh(page)))
   }
-  fetchContent(dataSources.galleryImageFile.data.get, galleryImageFileId, undefined).done(onSuccess, onFailure)
+  fetchContent(dataSources.galleryImageFile.data.get, pictureId, undefined).done(onSuccess, onFailure)
 }
 
 function addPicture(container: HTMLElement, url: string, signal: AbortSignal): void {
@@ -251,10 +247,10 @@ function showButton(id: string, onClick: () => void, signal: AbortSignal): void 
   byId(id)!.addEventListener('click', onClick, { signal })
 }
 
-function showDeleteButton(page: HTMLElement, galleryImageFileId: Id, fileId: Id, signal: AbortSignal): void {
+function showDeleteButton(page: HTMLElement, pictureId: Id, fileId: Id, signal: AbortSignal): void {
   let isDeleting = false
   const onDeleted = () => {
-    raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: galleryImageFileId })
+    raise(byId('mainPageContainer')!, 'galleryImageDeleted', { id: pictureId })
     const isStillShown = !signal.aborted && findCurrentPage() === page
     if (isStillShown) findInHeader(page, 'galleryImageViewerBackButton')?.click()
   }

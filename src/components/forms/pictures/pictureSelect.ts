@@ -57,10 +57,13 @@ interface PictureSelectState {
   options: PictureSelectOptions
   strip: HTMLElement
   buttonBox: HTMLElement | undefined
-  /** Detects outdated requests for the list of pictures. Each call of `refresh` makes a new request. */
-  listRequests: LoadTracker
-  /** Detects outdated lists. The page can return two lists for one request, for example a cached one first. */
-  receivedLists: LoadTracker
+  /** Detects outdated lists of pictures. Each call of `refresh` loads a new list. */
+  listLoads: LoadTracker
+  /**
+   * Detects outdated thumbnails. `fnGetImages` can provide two lists, for example a cached one first. When the second
+   * list arrives, thumbnails of the first one may still be loading.
+   */
+  thumbnailLoads: LoadTracker
 }
 
 const { startLifetime, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
@@ -105,8 +108,8 @@ function buildPictureSelect(
   const isReadonly = options.readonly === true && pictureBehaviour().canBeReadonly
   const buttonBox = isReadonly ? undefined : newPictureButtons(element, strip, options)
   if (buttonBox) appendUntilLifetimeEnds(element, signal, buttonBox)
-  signal.addEventListener('abort', () => retryFailedUploads(strip))
-  return { options, strip, buttonBox, listRequests: trackLoads(signal), receivedLists: trackLoads(signal) }
+  signal.addEventListener('abort', () => retryFailedUploadsOnceMore(strip))
+  return { options, strip, buttonBox, listLoads: trackLoads(signal), thumbnailLoads: trackLoads(signal) }
 }
 
 function newPictureButtons(element: HTMLElement, strip: HTMLElement, options: PictureSelectOptions): HTMLElement {
@@ -134,7 +137,7 @@ function addNewPicture(
       thumbnail.remove()
       if (hasState(element)) refresh(element)
     },
-    isInPictureSelect: () => findPictureSelect(thumbnail) !== null,
+    canUserRetry: () => findPictureSelect(thumbnail) !== null,
   })
   strip.append(thumbnail)
   startUpload()
@@ -144,7 +147,7 @@ function addNewPicture(
  * Repeats all failed uploads when the strip is removed, because the user can no longer do that. A click on a thumbnail
  * repeats its upload if it has failed.
  */
-function retryFailedUploads(strip: HTMLElement): void {
+function retryFailedUploadsOnceMore(strip: HTMLElement): void {
   for (const thumbnail of strip.querySelectorAll<HTMLElement>(':scope > .unsentPicture')) thumbnail.click()
 }
 
@@ -169,20 +172,20 @@ function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
 }
 
 function refresh(element: HTMLElement): void {
-  const { options, strip, listRequests, receivedLists } = stateOf(element)
-  const isLatestRequest = listRequests.start()
-  receivedLists.ignoreAll()
+  const { options, strip, listLoads, thumbnailLoads } = stateOf(element)
+  const isLatestListLoad = listLoads.start()
+  thumbnailLoads.ignoreAll()
   // The strip keeps its height until the new list arrives, so that the content below the strip doesn't move.
   strip.style.minHeight = `${strip.offsetHeight}px`
   strip.replaceChildren(...unsentThumbnailsFor(element))
   if (typeof options.fnGetImages !== 'function') return
 
   options.fnGetImages(pictures => {
-    if (!isLatestRequest()) return
-    const isLatestList = receivedLists.start()
+    if (!isLatestListLoad()) return
+    const areLatestThumbnails = thumbnailLoads.start()
     strip.style.minHeight = ''
     strip.replaceChildren(...unsentThumbnailsFor(element))
-    fillStrip(strip, pictures, options, isLatestList)
+    fillStrip(strip, pictures, options, areLatestThumbnails)
   })
 }
 
@@ -190,11 +193,11 @@ function fillStrip(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
-  isLatestList: () => boolean,
+  areLatestThumbnails: () => boolean,
 ): void {
   const { thumbnailOrder } = pictureBehaviour()
   if (thumbnailOrder === 'asLoaded') {
-    addThumbnailsWhenLoaded(strip, pictures, options, isLatestList)
+    addThumbnailsWhenLoaded(strip, pictures, options, areLatestThumbnails)
     return
   }
   if (thumbnailOrder === 'byId') pictures.sort(comparePictureIds)
@@ -231,7 +234,7 @@ function addThumbnailsWhenLoaded(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
-  isLatestList: () => boolean,
+  areLatestThumbnails: () => boolean,
 ): void {
   pictures.forEach((picture, index) => {
     const addThumbnail = () => insertThumbnail(strip, newThumbnail(picture, index + 1, options.fnOnClick))
@@ -240,7 +243,7 @@ function addThumbnailsWhenLoaded(
       return
     }
     loadThumbnail(picture, options, () => {
-      if (isLatestList()) addThumbnail()
+      if (areLatestThumbnails()) addThumbnail()
     })
   })
 }

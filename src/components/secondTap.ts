@@ -20,7 +20,7 @@ export const doubleTapTime = 500
 const doubleTapDistance = 22
 
 /** The texts in and beside an element at the time of a press. They identify a row even after it was redrawn. */
-interface Snapshot {
+interface TextSnapshot {
   text: string
   neighbourTexts: string[]
   siblingCount: number
@@ -33,7 +33,7 @@ interface Press {
   component: Element | null | undefined
   pageOrWindow: Element | null
   /** Snapshots of the control, its parent, and so on up to the root element. */
-  snapshots: Snapshot[]
+  textSnapshots: TextSnapshot[]
   clientX: number
   clientY: number
   timeStamp: number
@@ -49,7 +49,7 @@ interface Tap extends Press {
 
 /** The latest press. It becomes a tap when its `click` event is raised. */
 let currentPress: Press | undefined
-let isCurrentPressIgnored = false
+let isPressIgnored = false
 /** The last tap that wasn't ignored. */
 let previousTap: Tap | undefined
 
@@ -63,15 +63,15 @@ function newPress({ target, clientX, clientY, timeStamp }: MouseEvent): Press {
     control,
     component: control.parentElement?.closest('[data-role]'),
     pageOrWindow: control.closest('[data-role="page"], [data-role="popup"], [data-role="modal"]'),
-    snapshots: takeSnapshots(control),
+    textSnapshots: takeTextSnapshotsAround(control),
     clientX,
     clientY,
     timeStamp,
   }
 }
 
-function takeSnapshots(control: Element): Snapshot[] {
-  const snapshots: Snapshot[] = []
+function takeTextSnapshotsAround(control: Element): TextSnapshot[] {
+  const snapshots: TextSnapshot[] = []
   for (let element = control; element.parentElement; element = element.parentElement) {
     const neighbours = [element.previousElementSibling, element.nextElementSibling]
     const shownNeighbours = neighbours.filter(neighbour => neighbour !== null && isShown(neighbour)) as Element[]
@@ -147,26 +147,26 @@ function isSameCustomControl(press: Press, tap: Tap): boolean {
 
 /** Whether a former neighbour is now in the place of the tapped control, or of a row around it. */
 function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
-  const hasSameLabel = press.snapshots[0]?.text === tap.snapshots[0]?.text
-  return tap.snapshots.some((before, depth) => {
-    const after = press.snapshots[depth]
-    return after !== undefined && wasReplacedByNeighbour(before, after, hasSameLabel)
+  const hasLabelChanged = press.textSnapshots[0]?.text !== tap.textSnapshots[0]?.text
+  return tap.textSnapshots.some((before, depth) => {
+    const after = press.textSnapshots[depth]
+    return after !== undefined && wasReplacedByNeighbour(before, after, hasLabelChanged)
   })
 }
 
 /** Whether an element's place now shows the text of a former neighbour. Both snapshots are of the same place. */
-function wasReplacedByNeighbour(before: Snapshot, after: Snapshot, hasSameLabel: boolean): boolean {
+function wasReplacedByNeighbour(before: TextSnapshot, after: TextSnapshot, hasLabelChanged: boolean): boolean {
   const wasSiblingRemoved = after.siblingCount < before.siblingCount
   if (wasSiblingRemoved) {
     // Numbers in the rows may have changed with the removal, such as a position or a total.
     const neighbourTexts = before.neighbourTexts.map(withoutNumbers)
     return neighbourTexts.includes(withoutNumbers(after.text))
   }
-  const hasNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
-  if (!hasNeighbourText) return false
+  const showsNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
+  const hasOldTextMovedAside = after.neighbourTexts.includes(before.text)
   // In a week picker, a tap on the next week moves all weeks by one place. The user expects that, so it doesn't count.
-  const isStepToNextValue = !hasSameLabel && after.neighbourTexts.includes(before.text)
-  return !isStepToNextValue
+  const isExpectedStep = hasLabelChanged && hasOldTextMovedAside
+  return showsNeighbourText && !isExpectedStep
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
@@ -175,11 +175,12 @@ const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
 function onPressEvent(event: MouseEvent): void {
   if (!isCausedByPress(event)) return
   const isNewPress = event.type === 'pointerdown'
+  if (isNewPress) isPressIgnored = false
   // On a touch screen, `mousedown` comes when the finger is lifted. By then, another control may be under the finger.
-  const mayHitOtherControl = event.type === 'mousedown' && !isCurrentPressIgnored
-  if (isNewPress || mayHitOtherControl) beginPress(event)
+  const isDownEvent = isNewPress || event.type === 'mousedown'
+  if (isDownEvent && !isPressIgnored) checkPressedControl(event)
 
-  if (isCurrentPressIgnored) cancelEvent(event)
+  if (isPressIgnored) cancelEvent(event)
   else if (event.type === 'click' && currentPress) saveTap({ ...currentPress, timeStamp: event.timeStamp })
 }
 
@@ -188,9 +189,10 @@ const isMouseEvent = ({ type }: Event) => ['mousedown', 'mouseup', 'click', 'dbl
 /** Keys, scripts and screen readers raise a `click` without a press: its `detail` is 0, or it isn't trusted. */
 const isCausedByPress = (event: MouseEvent) => event.isTrusted && (!isMouseEvent(event) || event.detail > 0)
 
-function beginPress(event: MouseEvent): void {
+/** Saves the control that is under the finger or the mouse, and decides whether a press on it is ignored. */
+function checkPressedControl(event: MouseEvent): void {
   currentPress = newPress(event)
-  isCurrentPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
+  isPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
 }
 
 /** Hides the event from all other listeners. The focus stays where it is, and a finger can still scroll the page. */

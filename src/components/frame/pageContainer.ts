@@ -112,25 +112,21 @@ function changePage(
 ): void {
   const state = stateOf(container)
   const oldPage = getCurrentPage(container)
-  const oldElements = childrenOf(oldPage)
   const oldBars = storeBars(state, oldPage)
   showNewPage(state, oldPage, newPage)
-  // The bars that both pages use have moved to the new page.
-  const unusedBars = oldBars.filter(bar => bar.parentElement === oldPage)
   if (!transition) {
-    hideOldPage(oldPage, unusedBars)
+    hideOldPage(oldPage, oldBars)
     raise(container, 'afterPageContentActivated', { pageName })
     return
   }
 
-  const sharedElements = oldElements.filter(element => element.parentElement === newPage)
-  const movements = findMovements(transition, oldPage, newPage, sharedElements)
-  playTransition(state, movements, () => {
-    hideOldPage(oldPage, unusedBars)
+  const onTransitionEnd = () => {
+    hideOldPage(oldPage, oldBars)
     if (!newPage) return
     pageContent(page(newPage, 'getContent'), 'refresh')
     raise(container, 'afterPageContentActivated', { pageName })
-  })
+  }
+  playTransition(state, findMovements(transition, oldPage, newPage, oldBars), onTransitionEnd)
 }
 
 /** Shows the new page with its header and footer, and moves the focus there if it was in the old page. */
@@ -139,15 +135,17 @@ function showNewPage(state: PageContainerState, oldPage: HTMLElement | null, new
   if (isOldPageFocused) saveFocus(state, oldPage)
   state.currentPage = newPage
   setShown(newPage, true)
-  insertBar(state.headers, 'Header', newPage)
-  insertBar(state.footers, 'Footer', newPage)
+  if (newPage) insertBars(state, newPage)
   pageContent(page(newPage, 'getContent'), 'refresh')
   if (isOldPageFocused && newPage) restoreFocus(state, newPage)
 }
 
-/** Hides the old page, and removes the header and footer that the new page doesn't use. */
-function hideOldPage(oldPage: HTMLElement | null, unusedBars: HTMLElement[]): void {
-  for (const bar of unusedBars) bar.remove()
+/** Hides the old page, and removes its header and footer. If the new page uses them too, they have moved there. */
+function hideOldPage(oldPage: HTMLElement | null, oldBars: HTMLElement[]): void {
+  for (const bar of oldBars) {
+    const hasMovedToNewPage = bar.parentElement !== oldPage
+    if (!hasMovedToNewPage) bar.remove()
+  }
   setShown(oldPage, false)
 }
 
@@ -197,32 +195,31 @@ function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
 /** Returns the content and the bars of a page, and everything that scripts have added to it, such as an info box. */
 const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.children ?? [])] as HTMLElement[]
 
-type BarKind = 'Header' | 'Footer'
-
 /** Stores the page's header and footer again, because scripts may have replaced them. Returns both. */
-function storeBars(state: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
-  const header = storeBar(state.headers, 'Header', oldPage)
-  const footer = storeBar(state.footers, 'Footer', oldPage)
+function storeBars({ headers, footers }: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
+  const header = storeBar(headers, page(oldPage, 'getHeaderName'), page(oldPage, 'getHeader'))
+  const footer = storeBar(footers, page(oldPage, 'getFooterName'), page(oldPage, 'getFooter'))
   return [header, footer].filter(bar => bar !== null)
 }
 
-function storeBar(storedBars: Bars, kind: BarKind, oldPage: HTMLElement | null): HTMLElement | null {
-  const name = page(oldPage, `get${kind}Name`)
-  const bar = page(oldPage, `get${kind}`)
+function storeBar(storedBars: Bars, name: string | null, bar: HTMLElement | null): HTMLElement | null {
   if (!name || !bar) return null
   storedBars[name] = bar
   return bar
 }
 
-/** Inserts the stored header or footer that the page names, unless a script has already given the page another one. */
-function insertBar(storedBars: Bars, kind: BarKind, newPage: HTMLElement | null): void {
-  const name = page(newPage, `get${kind}Name`)
-  if (!newPage || !name || !Object.hasOwn(storedBars, name)) return
-  const bar = page(newPage, `get${kind}`) ?? storedBars[name]!
+/** Inserts the stored header and footer that the page names, unless a script has already given the page other ones. */
+function insertBars({ headers, footers }: PageContainerState, newPage: HTMLElement): void {
+  const storedHeader = findStoredBar(headers, page(newPage, 'getHeaderName'))
+  const storedFooter = findStoredBar(footers, page(newPage, 'getFooterName'))
   keepFocus(() => {
-    if (kind === 'Header') newPage.prepend(bar)
-    else newPage.append(bar)
+    if (storedHeader) newPage.prepend(page(newPage, 'getHeader') ?? storedHeader)
+    if (storedFooter) newPage.append(page(newPage, 'getFooter') ?? storedFooter)
   })
+}
+
+function findStoredBar(storedBars: Bars, name: string | null): HTMLElement | undefined {
+  return name && Object.hasOwn(storedBars, name) ? storedBars[name] : undefined
 }
 
 /** An element that is animated during a transition, and the CSS class that plays its animation. */
@@ -232,16 +229,16 @@ interface Movement {
 }
 
 /**
- * Returns the elements that enter with the new page or leave with the old page. `sharedElements` are the header and
- * footer that both pages use. They are in the new page now, and aren't animated.
+ * Returns the elements that enter with the new page or leave with the old page. A header or footer that both pages use
+ * has already moved from the old page to the new one, and isn't animated.
  */
 function findMovements(
   { inClass, outClass }: Transition,
   oldPage: HTMLElement | null,
   newPage: HTMLElement | null,
-  sharedElements: HTMLElement[],
+  oldBars: HTMLElement[],
 ): Movement[] {
-  const enteringElements = childrenOf(newPage).filter(element => !sharedElements.includes(element))
+  const enteringElements = childrenOf(newPage).filter(element => !oldBars.includes(element))
   const leavingElements = childrenOf(oldPage)
   return [
     ...enteringElements.map(element => ({ element, className: inClass })),

@@ -99,7 +99,8 @@ function listenForHeaderTap(block: HTMLElement, partSelector: string, onTap: () 
 function setUpItemsContainer(block: HTMLElement): HTMLElement {
   const declaredContainer = itemsContainerOf(block)
   if (declaredContainer) {
-    gridViewItem(childrenWithRole(declaredContainer, 'gridViewItem'))
+    const declaredItems = childrenWithRole(declaredContainer, 'gridViewItem')
+    gridViewItem(declaredItems, 'init')
     return declaredContainer
   }
   const newContainer = div('items')

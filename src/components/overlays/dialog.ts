@@ -41,34 +41,35 @@ interface State extends DialogOptions {
 
 const { startLifetime, stateOf, hasState } = componentState<State>('dialog')
 
-const containerOf = (button: Element) =>
-  hasState(button) ? document.getElementById(stateOf(button).containerId) : null
+const replacedElementsOf = (state: State) => elementsOf(state.parentElementContainer)
+const containerOf = (opener: Element) =>
+  hasState(opener) ? document.getElementById(stateOf(opener).containerId) : null
 
 /** This component's element is the button that opens the dialog. */
 export const dialog = registerComponent(
   'dialog',
   {
-    init(button, options: DialogOptions) {
-      button.id = options.id || generateElementId()
-      startLifetime(button, signal => {
-        const state: State = { ...options, containerId: `${button.id}_dialogContainer`, scrolledElements: [] }
-        button.addEventListener('click', () => open(button), { signal })
+    init(opener, options: DialogOptions) {
+      opener.id = options.id || generateElementId()
+      startLifetime(opener, signal => {
+        const state: State = { ...options, containerId: `${opener.id}_dialogContainer`, scrolledElements: [] }
+        opener.addEventListener('click', () => open(opener), { signal })
         // When the lifetime of the button ends, an open dialog closes, because nothing else could close it later.
         signal.addEventListener('abort', () => {
-          if (document.getElementById(state.containerId)) close(button, state)
+          if (document.getElementById(state.containerId)) close(opener, state)
         })
         return state
       })
-      close(button, stateOf(button))
+      close(opener, stateOf(opener))
     },
     /** Opens or closes the dialog. Without a second argument, toggles it. */
-    toggleOpen(button, shouldOpen?: boolean) {
-      const isOpen = containerOf(button)?.hidden === false
-      if (shouldOpen === true || (shouldOpen !== false && !isOpen)) open(button)
-      else if (hasState(button)) close(button, stateOf(button))
+    toggleOpen(opener, shouldOpen?: boolean) {
+      const isOpen = containerOf(opener)?.hidden === false
+      if (shouldOpen === true || (shouldOpen !== false && !isOpen)) open(opener)
+      else if (hasState(opener)) close(opener, stateOf(opener))
     },
-    header(button, value?: string) {
-      const container = containerOf(button)
+    header(opener, value?: string) {
+      const container = containerOf(opener)
       if (container) appendHeader(container, value)
     },
   },
@@ -76,19 +77,19 @@ export const dialog = registerComponent(
   { runInit: 'always', destroy: false },
 )
 
-function open(button: HTMLElement): void {
-  const existingContainer = containerOf(button)
+function open(opener: HTMLElement): void {
+  const existingContainer = containerOf(opener)
   if (existingContainer) {
     show(existingContainer)
     return
   }
-  const state = stateOf(button)
-  const replacedElements = elementsOf(state.parentElementContainer)
+  const state = stateOf(opener)
+  const replacedElements = replacedElementsOf(state)
   const lastReplacedElement = replacedElements.at(-1)
   saveScrollPosition(state, lastReplacedElement)
   for (const element of replacedElements) element.hidden = true
 
-  const container = newContainer(button, state)
+  const container = newContainer(opener, state)
   lastReplacedElement?.after(container)
   appendHeader(container, state.header ?? 'Default header')
   container.append(...elementsOf(state.contentElement))
@@ -111,29 +112,29 @@ function restoreScrollPosition({ scrolledElements, savedScrollTop }: State): voi
   for (const element of scrolledElements) element.scrollTop = savedScrollTop
 }
 
-function newContainer(button: HTMLElement, state: State): HTMLElement {
+function newContainer(opener: HTMLElement, state: State): HTMLElement {
   const container = newElementWithRole('dialogContainer', { id: state.containerId })
   container.tabIndex = -1
-  container.append(newWindowButton('close', () => close(button, state)))
+  container.append(newWindowButton('close', () => close(opener, state)))
   container.addEventListener('keydown', event => {
     // If a popover is open, Escape closes only the popover.
     if (!isEscape(event) || findOpenPopover()) return
     // Without this, Escape would also close the popup or modal that contains the dialog.
     event.stopPropagation()
-    close(button, state)
+    close(opener, state)
   })
   return container
 }
 
-function close(button: HTMLElement, state: State): void {
+function close(opener: HTMLElement, state: State): void {
   const container = document.getElementById(state.containerId)
   const hadFocus = container?.contains(document.activeElement) === true
   if (container) saveFocusedField(container)
-  elementsOf(state.parentElementContainer).forEach(show)
+  for (const element of replacedElementsOf(state)) show(element)
   if (container) removeWindow(container)
   runIfFunction(state.onClosed)
   // `onClosed` runs before this, because it may have to show the part of the page that contains the button. Hidden
   // elements can neither be scrolled nor get the focus.
   restoreScrollPosition(state)
-  if (hadFocus) focusWithoutScrolling(button)
+  if (hadFocus) focusWithoutScrolling(opener)
 }

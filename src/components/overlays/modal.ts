@@ -22,7 +22,7 @@ import {
   viewportSize,
 } from './modalPosition.ts'
 import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
-import { closeWindow, openWindow, removeWindow, updateWindows } from './windows.ts'
+import { activateTopmostWindow, closeWindow, openWindow, removeWindow } from './windows.ts'
 
 declare module '../../core/events.ts' {
   interface Events {
@@ -96,7 +96,7 @@ export const modal = registerComponent(
     },
     bringToFront(element) {
       if (element.nextElementSibling) element.parentElement!.append(element)
-      updateWindows()
+      activateTopmostWindow()
     },
     setMoveHandler: setDragHandle,
     maximize(element) {
@@ -178,7 +178,7 @@ function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: Modal
 
 /** Creates the header. Returns null if the options have neither a label nor an icon for it. */
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
-  const { headerIconUrl, headerLabel, forceAppendHeaderLabel } = options
+  const { headerIconUrl, headerLabel, forceAppendHeaderLabel: allowsMarkup } = options
   if (headerIconUrl == null && headerLabel == null) return null
   const header = div('header')
   if (headerIconUrl) {
@@ -186,7 +186,7 @@ function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | n
     header.append(newHeaderIcon(headerIconUrl))
   }
   if (headerLabel != null) {
-    const isMarkup = forceAppendHeaderLabel === true && typeof headerLabel === 'string'
+    const isMarkup = allowsMarkup === true && typeof headerLabel === 'string'
     const label = isMarkup ? parseFormattedText(headerLabel) : headerLabel
     header.append(div('label', ...toNodes(label)))
   }

@@ -71,7 +71,7 @@ export function openWindow(element: HTMLElement): void {
 /** Gives the focus to a window that is new or shown again, and saves which element had the focus before. */
 export function activateWindow(element: HTMLElement): void {
   if (!element.contains(document.activeElement)) stateOf(element).opener = document.activeElement
-  updateWindows()
+  activateTopmostWindow()
 }
 
 /**
@@ -82,11 +82,11 @@ export function deactivateWindow(element: HTMLElement, hideWindow: () => void): 
   const { opener } = stateOf(element)
   const { activeElement } = document
   const hasUserMovedFocus = activeElement !== document.body && !element.contains(activeElement)
-  const focusTarget = hasUserMovedFocus ? null : opener
+  const elementToFocus = hasUserMovedFocus ? null : opener
   saveFocusedField(element, windowBoxOf(element))
   hideWindow()
-  replaceOpenersInside(element, opener)
-  updateWindows(focusTarget)
+  replaceHiddenOpeners(element, opener)
+  activateTopmostWindow(elementToFocus)
 }
 
 /**
@@ -98,11 +98,11 @@ export function saveFocusedField(element: HTMLElement, focusTarget = element): v
 }
 
 /**
- * Makes windows that were opened from the closed window return the focus to `newOpener` when they close. The element
- * that had the focus before, such as a button in the closed window, is no longer visible.
+ * Makes windows that were opened from the hidden window return the focus to `newOpener` when they close. The element
+ * that had the focus before, such as a button in the hidden window, is no longer visible.
  */
-function replaceOpenersInside(closedWindow: HTMLElement, newOpener: Element | null): void {
-  for (const state of findWindows().map(stateOf)) if (closedWindow.contains(state.opener)) state.opener = newOpener
+function replaceHiddenOpeners(hiddenWindow: HTMLElement, newOpener: Element | null): void {
+  for (const state of findWindows().map(stateOf)) if (hiddenWindow.contains(state.opener)) state.opener = newOpener
 }
 
 /** Closes a window with the given function. Does nothing if the window is already closing or closed. */
@@ -125,16 +125,16 @@ export function setBackHandler(element: HTMLElement, onBack: () => void): void {
 /** The elements that are inert because the active window covers them. */
 let coveredElements = new Set<Element>()
 
-/** The window that was the topmost one when `updateWindows` ran last. */
+/** The window that was the topmost one when `activateTopmostWindow` ran last. */
 let activeWindow: HTMLElement | undefined
 
 /**
- * Activates the topmost window: makes the elements beneath it inert, and moves the focus to `focusTarget` or, if the
+ * Activates the topmost window: makes the elements beneath it inert, and moves the focus to `elementToFocus` or, if the
  * window covers that element, to the window. Call this when a window was opened, closed, shown, hidden or moved.
  */
-export function updateWindows(focusTarget: Element | null = null): void {
+export function activateTopmostWindow(elementToFocus: Element | null = null): void {
   releaseUncoveredElements()
-  moveFocus(focusTarget)
+  moveFocus(elementToFocus)
   // The topmost window may have changed: a field saves its text when it loses the focus, which can open a window.
   activeWindow = findTopmostWindow()
   coverElementsBeneath(activeWindow)
@@ -142,8 +142,8 @@ export function updateWindows(focusTarget: Element | null = null): void {
   updateBackListener()
 }
 
-function moveFocus(focusTarget: Element | null): void {
-  if (focusTarget?.isConnected) focusWithoutScrolling(focusTarget)
+function moveFocus(elementToFocus: Element | null): void {
+  if (elementToFocus?.isConnected) focusWithoutScrolling(elementToFocus)
   const topmostWindow = findTopmostWindow()
   const isFocusOutside = topmostWindow && !topmostWindow.contains(document.activeElement)
   if (isFocusOutside) focusWithoutScrolling(windowBoxOf(topmostWindow))
@@ -216,11 +216,11 @@ function updateIfActiveWindowRemoved(): void {
 
 function updateIfTopmostChanged(): void {
   if (findTopmostWindow() === activeWindow) return
-  updateWindows()
+  activateTopmostWindow()
   raise(document, 'workEnded')
 }
 
-listen(document, 'pageActivated', () => updateWindows())
+listen(document, 'pageActivated', () => activateTopmostWindow())
 
 let stopListeningForBack: (() => void) | undefined
 
@@ -242,7 +242,7 @@ function listenForBack(onBack: () => void): () => void {
   const device = bridge()
   if (device) return device.onBackButton(onBack)
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isEscape(event) && !isFocusBesideWindow()) onBack()
+    if (isEscape(event) && !isOrganisationElementFocused()) onBack()
   }
   document.addEventListener('keydown', onKeyDown)
   return () => document.removeEventListener('keydown', onKeyDown)
@@ -251,7 +251,7 @@ function listenForBack(onBack: () => void): () => void {
 /**
  * Whether the focus is in an organisation's own element beside the window, such as a date picker that Escape closes.
  */
-function isFocusBesideWindow(): boolean {
+function isOrganisationElementFocused(): boolean {
   const focusedElement = document.activeElement?.closest(organisationElement)
   return focusedElement != null && !focusedElement.contains(activeWindow!)
 }

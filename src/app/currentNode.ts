@@ -41,7 +41,7 @@ function floorPageShowing(node: NodeData): FloorPage | undefined {
  * Returns the rooms or components that are selected on the current floor. If nothing is selected, returns the current
  * node. The returned record is a copy, which callers may change.
  */
-export function getNodeOrSelection(): NodeOrSelection | undefined {
+export function getSelectionOrCurrentNode(): NodeOrSelection | undefined {
   const node = getCurrentNode()
   if (!node) return undefined
   const { nodeTypeId, navigationId, nodeId } = node

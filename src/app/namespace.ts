@@ -4,7 +4,7 @@
  */
 import { publish } from '../core/library/publish.ts'
 import { locationBehaviour } from '../location/locationBehaviour.ts'
-import { getCurrentNodeTypeName, getNodeOrSelection } from './currentNode.ts'
+import { getCurrentNodeTypeName, getSelectionOrCurrentNode } from './currentNode.ts'
 import { pageComponent } from './pages/pageComponent.ts'
 import { pageInformation } from './pages/pageInformation.ts'
 import { pageOrganisation } from './pages/pageOrganisation.ts'
@@ -49,7 +49,7 @@ publish({
   createNavigationFolderDescription: noDescription,
   createNavigationNodeDescription: noDescription,
   createWorkspaceDescription: noDescription,
-  getCurrentNodeData: getNodeOrSelection,
+  getCurrentNodeData: getSelectionOrCurrentNode,
   getCurrentNodeTypeName,
   openWorkspaceChargeCodeSelection,
   openWorkspaceQualityCodeSelection,

@@ -1,6 +1,6 @@
 /**
  * Keeps track of the user's latest action that needs a response from the server, such as opening a scanned room. Until
- * the response arrives, a busy sign is shown over the page, and the user can continue to use the app. The next action
+ * the response arrives, a spinner is shown over the page, and the user can continue to use the app. The next action
  * cancels the pending one.
  */
 import './pendingAction.css'
@@ -9,17 +9,20 @@ import { pageContainer } from '../components/frame/pageContainer.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import type { Result } from '../core/deferred.ts'
-import { trackLoads } from '../core/trackLoads.ts'
 
-const actions = trackLoads()
-const pageVisits = trackLoads()
+/** Cancels the latest action when it is aborted. */
+let actionController = new AbortController()
+let isActionCancelledByPageChange = false
 
 /**
- * Starts an action and cancels the previous one. Returns a function that checks whether the action is still pending.
+ * Starts an action and cancels the previous one. The returned signal is aborted when the action is cancelled. Set
+ * `isCancelledByPageChange` if the action will open another page: then it is also cancelled if the user goes to another
+ * page before the server has responded.
  */
-export function startAction(): () => boolean {
-  hideSign()
-  return actions.start()
+export function startAction({ isCancelledByPageChange = false } = {}): AbortSignal {
+  cancelPendingAction()
+  isActionCancelledByPageChange = isCancelledByPageChange
+  return actionController.signal
 }
 
 /**
@@ -27,67 +30,61 @@ export function startAction(): () => boolean {
  * would open what the user chose before.
  */
 export function cancelPendingAction(): void {
-  hideSign()
-  actions.ignoreAll()
+  hideActionStatus()
+  actionController.abort()
+  actionController = new AbortController()
 }
 
 /**
- * Starts an action that opens another page when the server has responded. Unlike other actions, this one is cancelled
- * if the user goes to another page before that. Returns a function that checks whether the action is still pending.
+ * Cancels the pending action if it was started with `isCancelledByPageChange`. Called each time another page is shown. The
+ * spinner is removed in any case.
  */
-export function startNavigation(): () => boolean {
-  const isLatestAction = startAction()
-  const isSamePage = pageVisits.start()
-  return () => isLatestAction() && isSamePage()
-}
-
-/** Cancels the pending action if it was started with `startNavigation`. Called each time another page is shown. */
-export function cancelPendingNavigation(): void {
-  hideSign()
-  pageVisits.ignoreAll()
+export function cancelActionOfPreviousPage(): void {
+  if (isActionCancelledByPageChange) cancelPendingAction()
+  else hideActionStatus()
 }
 
 /**
- * Shows the busy sign until the content of an action is loaded, and then calls `onLoaded`. After a failure, shows a
- * message with a button that calls `retry`. If the action has been cancelled meanwhile, does nothing.
+ * Shows a spinner until the content of an action is loaded, and then calls `onLoaded`. After a failure, shows a message
+ * with a button that calls `retry`. If the action has been cancelled meanwhile, does nothing.
  */
 export function runWhenLoaded<Content>(
-  isPending: () => boolean,
+  actionSignal: AbortSignal,
   loading: Result<Content>,
   onLoaded: (content: Content) => void,
   retry: () => void,
 ): void {
-  showBusySign()
+  showActionSpinner()
   const onSuccess = (content: Content) => {
-    if (!isPending()) return
-    hideSign()
+    if (actionSignal.aborted) return
+    hideActionStatus()
     onLoaded(content)
   }
   const onFailure = () => {
-    if (isPending()) showFailureSign(retry)
+    if (!actionSignal.aborted) showActionFailure(retry)
   }
   loading.done(onSuccess, onFailure)
 }
 
-export function showBusySign(): void {
-  showSign(newSpinner())
+export function showActionSpinner(): void {
+  showActionStatus(newSpinner())
 }
 
 /** Shows a message that the action has failed, with a button to retry it. Any click removes the message. */
-export function showFailureSign(retry: () => void): void {
-  const sign = showSign(newLoadFailure(retry))
-  document.addEventListener('click', () => sign.remove(), { once: true })
+export function showActionFailure(retry: () => void): void {
+  const status = showActionStatus(newLoadFailure(retry))
+  document.addEventListener('click', () => status.remove(), { once: true })
 }
 
-function showSign(content: HTMLElement): HTMLElement {
-  hideSign()
-  const sign = div('moveSignal', content)
-  document.getElementById('mainPageContainer')?.append(sign)
-  return sign
+function showActionStatus(content: HTMLElement): HTMLElement {
+  hideActionStatus()
+  const status = div('moveSignal', content)
+  document.getElementById('mainPageContainer')?.append(status)
+  return status
 }
 
-/** Removes the busy sign or the failure message. */
-export function hideSign(): void {
+/** Removes the spinner or the failure message of the latest action. */
+export function hideActionStatus(): void {
   document.querySelector('#mainPageContainer > .moveSignal')?.remove()
 }
 

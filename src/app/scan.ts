@@ -52,9 +52,9 @@ function openScannedEntity(barcode: string): void {
     if (entity) kind.open(entity.id)
   }
   const retry = () => openScannedEntity(barcode)
-  const isPending = startAction()
+  const actionSignal = startAction()
   const loadingEntity = fetchEntity(kind, String(entityUid))
-  runWhenLoaded(isPending, loadingEntity, openIfFound, retry)
+  runWhenLoaded(actionSignal, loadingEntity, openIfFound, retry)
 }
 
 function parseBarcode(barcode: string): { entityClassName?: unknown; entityUid?: unknown } {

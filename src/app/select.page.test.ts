@@ -10,7 +10,7 @@ import { locationList } from '../location/locationList.ts'
 import type { Bridge } from '../platform/bridge.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
 import { getCurrentNode } from './currentNode.ts'
-import { cancelPendingNavigation } from './pendingAction.ts'
+import { cancelActionOfPreviousPage } from './pendingAction.ts'
 import './messages/en.ts'
 import './namespace.ts'
 import { scanBarcode } from './scan.ts'
@@ -43,7 +43,7 @@ test('opens the last scanned entity, even if an earlier one is found later', () 
 test('opens a scanned workspace even if the user goes to another page meanwhile', () => {
   scan('workspace.Workspace', 'a')
   server.respond('/workspace/uid/a', { id: 40 })
-  cancelPendingNavigation()
+  cancelActionOfPreviousPage()
   server.respond('/workspace/40/floor', { id: 4 })
   expect(getCurrentNode()).toMatchObject({ nodeTypeId: 'floor', nodeId: 4 })
 })

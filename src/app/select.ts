@@ -16,11 +16,10 @@ import { pagePerson } from './pages/pagePerson.ts'
 import { type Classification, type CurrentSelection, type OnSelect, pageSelection } from './pages/pageSelection.ts'
 import {
   cancelPendingAction,
-  hideSign,
-  showBusySign,
-  showFailureSign,
+  hideActionStatus,
+  showActionFailure,
+  showActionSpinner,
   startAction,
-  startNavigation,
 } from './pendingAction.ts'
 
 const currentNavigationId = () => getCurrentNode()?.navigationId ?? null
@@ -115,33 +114,34 @@ type SelectOnFloorPage = (page: FloorPage, onFloorShown: () => void) => void
  */
 function openFloorOfWorkspace(workspaceId: number, showFloorplan: boolean, selectOnFloorPage: SelectOnFloorPage): void {
   // If the floor page won't be opened, the action continues when the user goes to another page.
-  const isPending = showFloorplan ? startNavigation() : startAction()
-  if (showFloorplan) showBusySign()
+  const actionSignal = startAction({ isCancelledByPageChange: showFloorplan })
+  if (showFloorplan) showActionSpinner()
 
   const onResponse = (floor?: { id: number }) => {
-    if (!isPending()) return
+    if (actionSignal.aborted) return
     if (!floor) {
       // The workspace isn't on any floor.
-      hideSign()
+      hideActionStatus()
       return
     }
     setCurrentFloor(floor.id)
-    if (showFloorplan) openFloorPageWithSelection(selectOnFloorPage, isPending)
+    if (showFloorplan) openFloorPageWithSelection(selectOnFloorPage, actionSignal)
     else selectOnHiddenFloorPage(selectOnFloorPage)
   }
+  const retry = () => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnFloorPage)
   const onFailure = () => {
-    if (isPending()) showFailureSign(() => openFloorOfWorkspace(workspaceId, showFloorplan, selectOnFloorPage))
+    if (!actionSignal.aborted) showActionFailure(retry)
   }
   callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onResponse, onFailure)
 }
 
 /** Opens the floor page as soon as it shows the floor, unless the user has cancelled the action. */
-function openFloorPageWithSelection(selectOnFloorPage: SelectOnFloorPage, isPending: () => boolean): void {
+function openFloorPageWithSelection(selectOnFloorPage: SelectOnFloorPage, actionSignal: AbortSignal): void {
   const page = floorPage()
   if (!page) return
   selectOnFloorPage(page, () => {
-    if (!isPending()) return
-    hideSign()
+    if (actionSignal.aborted) return
+    hideActionStatus()
     showFloorPage()
   })
 }

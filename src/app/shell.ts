@@ -20,7 +20,7 @@ import { location } from '../location/location.ts'
 import { componentPath, nodePath, organisationPath, personPath } from '../location/path/entityPaths.ts'
 import { locationPath } from '../location/path/locationPath.ts'
 import { locationPathItem } from '../location/path/locationPathItem.ts'
-import { getCurrentNode, getNodeOrSelection, setCurrentNode } from './currentNode.ts'
+import { getCurrentNode, getSelectionOrCurrentNode, setCurrentNode } from './currentNode.ts'
 import { dataSources } from './dataSources.ts'
 import { floorPage } from './floorPage.ts'
 import { profile } from './generations.ts'
@@ -32,12 +32,11 @@ import { pageSearch } from './pages/pageSearch.ts'
 import { pageSelection } from './pages/pageSelection.ts'
 import type { Destination } from './pages/rows.ts'
 import {
+  cancelActionOfPreviousPage,
   cancelPendingAction,
-  cancelPendingNavigation,
   runWhenLoaded,
   signalPageContainerLoading,
   startAction,
-  startNavigation,
 } from './pendingAction.ts'
 import { scanBarcode } from './scan.ts'
 import {
@@ -61,8 +60,8 @@ const pictureViewerName = 'pageGalleryImageViewer'
 /** Whether the current page has no navigation bar, such as the page of a person. */
 let isDetailPageShown = false
 
-/** Whether the current node has changed while a detail page was open. The next main page must then be updated. */
-let isMainPageOutdated = false
+/** Whether the current node has changed while a detail page was open. The next main page must then show it. */
+let needsMainPageUpdate = false
 
 /** Published as `$.app`. Organisations' scripts may wrap `loadMainPageContainer` in their own function. */
 export const app = {
@@ -140,19 +139,24 @@ function activeMainPage(): string | null | undefined {
   return isDetailPageShown ? null : navBar(byId('navBar'), 'getActiveItemLink')
 }
 
-/** Loads the breadcrumb of the current page again if that has failed. */
-function retryHeaderPath(): void {
+/** Loads the breadcrumbs of the current page again if that has failed. */
+function retryFailedBreadcrumbs(): void {
   locationPath(document.querySelectorAll<HTMLElement>('[data-role="locationPath"]'), 'readMissing')
+}
+
+/** Repeats the failed requests of the map and its list of places. */
+function retryFailedMapLoads(): void {
+  location(byId('location'), 'readMissing')
 }
 
 /** Repeats the failed requests of the current page. */
 function retryFailedLoads(): void {
-  retryHeaderPath()
+  retryFailedBreadcrumbs()
   const pageName = activeMainPage()
   if (pageName === 'information') pageInformation(byId('pageInformation'), 'update')
   if (pageName !== 'map') return
   if (isAtFloor()) floorPage()?.retryFailedLoads()
-  else location(byId('location'), 'readMissing')
+  else retryFailedMapLoads()
 }
 
 /** Whether the current node is a floor. The item "Map" of the navigation bar then opens the floor page. */
@@ -161,25 +165,28 @@ const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
 /** Opens the active item's page and updates it, after a change of the current node or of the navigation bar. */
 function showCurrentNode(): void {
   const activePage = activeMainPage()
-  isMainPageOutdated = !activePage
-  const pageName = activePage === 'map' && isAtFloor() ? floorPage()!.name : activePage
+  const isDetailPageOpen = !activePage
+  needsMainPageUpdate = isDetailPageOpen
+  const opensFloorPage = activePage === 'map' && isAtFloor()
   // The page must be opened first, because this adds the header with the breadcrumb to the document.
-  if (pageName) activatePage(pageName)
+  if (opensFloorPage) activatePage(floorPage()!.name)
+  else if (activePage) activatePage(activePage)
   updateNodePath()
-  if (pageName === floorPage()?.name) floorPage()?.showCurrentFloor()
-  if (pageName === 'information') pageInformation(byId('pageInformation'), 'update')
+  if (opensFloorPage) floorPage()!.showCurrentFloor()
+  if (activePage === 'information') pageInformation(byId('pageInformation'), 'update')
 }
 
 function updateNodePath(): void {
   const path = byId('nodePath')
-  const node = getNodeOrSelection()
-  // There is no path to a component. The path to its floor is shown instead.
-  const nodeWithPath = node?.nodeTypeId === 'component' ? getCurrentNode() : node
+  const selectionOrNode = getSelectionOrCurrentNode()
+  const areComponentsSelected = selectionOrNode?.nodeTypeId === 'component'
+  // There is no path to a component. The path to the floor is shown instead.
+  const lastNodeOfPath = areComponentsSelected ? getCurrentNode() : selectionOrNode
   const updateHomeButton = () => {
     const isPathEmpty = !locationPath(path, 'hasItems')
     pageHeaderButton(byId('homeButton'), 'setActivation', isPathEmpty)
   }
-  nodePath(path, 'update', nodeWithPath, updateHomeButton)
+  nodePath(path, 'update', lastNodeOfPath, updateHomeButton)
 }
 
 function listenToBreadcrumbs(container: HTMLElement): void {
@@ -225,20 +232,20 @@ function listenToPageChanges(container: HTMLElement): void {
   listen(container, 'pageActivated', ({ detail }) => handlePageActivated(container, detail.pageName))
   listen(container, 'askedAgain', retryFailedLoads)
   // Breadcrumbs have no retry button. If one couldn't be loaded, it is loaded again when the user opens a block.
-  listen(container, 'open', retryHeaderPath)
+  listen(container, 'open', retryFailedBreadcrumbs)
 }
 
 function handlePageActivated(container: HTMLElement, pageName: string): void {
-  cancelPendingNavigation()
-  retryHeaderPath()
+  cancelActionOfPreviousPage()
+  retryFailedBreadcrumbs()
   const page = pageContainer(container, 'getPage', pageName)
   isDetailPageShown = page?.dataset['footer'] !== 'mainPageFooter'
   // Organisations can add a picture viewer, which has the footer of the main pages.
   const isMainPage = !isDetailPageShown && pageName !== pictureViewerName
   if (!isMainPage) return
   app.history.lastMainPage = pageName
-  location(byId('location'), 'readMissing')
-  if (isMainPageOutdated) showCurrentNode()
+  retryFailedMapLoads()
+  if (needsMainPageUpdate) showCurrentNode()
 }
 
 function listenToHeaderButtons(container: HTMLElement): void {
@@ -270,24 +277,25 @@ function leaveFloor(): void {
   const loadingId = floorPage()?.fetchBuildingId?.()
   if (!loadingId) return
   const openBuilding = (id: number) => selectNavigationNode('building', id, true)
-  runWhenLoaded(startNavigation(), loadingId, openBuilding, leaveFloor)
+  const actionSignal = startAction({ isCancelledByPageChange: true })
+  runWhenLoaded(actionSignal, loadingId, openBuilding, leaveFloor)
 }
 
 /** Opens the map page with the organisation's primary navigation. */
 function goHome(): void {
   navBarItem(byId('mapNavBarItem'), 'activate')
-  retryHeaderPath()
-  location(byId('location'), 'readMissing')
+  retryFailedBreadcrumbs()
+  retryFailedMapLoads()
   selectPrimaryNavigation()
 }
 
 function selectPrimaryNavigation(): void {
-  const isPending = startAction()
+  const actionSignal = startAction()
   const selectIfFound = (navigation?: { id: number }) => {
     if (navigation) selectNavigation(navigation.id)
   }
   const loading = callServer(dataSources.navigation.primary.get, undefined)
-  runWhenLoaded(isPending, loading, selectIfFound, selectPrimaryNavigation)
+  runWhenLoaded(actionSignal, loading, selectIfFound, selectPrimaryNavigation)
 }
 
 /**
@@ -295,12 +303,12 @@ function selectPrimaryNavigation(): void {
  * fails, opens the root, because the map page shows a spinner until a node is open.
  */
 function openInitialNode(): void {
-  const isPending = startAction()
+  const actionSignal = startAction()
   const openRootIfNothingIsOpen = () => {
     if (!getCurrentNode()) setCurrentNode(undefined)
   }
   const onLoaded = (navigation?: { id: number }) => {
-    if (navigation && isPending()) selectNavigation(navigation.id)
+    if (navigation && !actionSignal.aborted) selectNavigation(navigation.id)
     else openRootIfNothingIsOpen()
   }
   const onFailure = () => {
@@ -317,9 +325,9 @@ function offerToRetryInitialNode(): void {
 
 function retryInitialNode(): void {
   if (getCurrentNode()) return
-  const isPending = startAction()
+  const actionSignal = startAction()
   const selectIfFound = (navigation?: { id: number }) => {
-    if (navigation && isPending()) selectNavigation(navigation.id)
+    if (navigation && !actionSignal.aborted) selectNavigation(navigation.id)
   }
   callServer(dataSources.navigation.primary.get, undefined).done(selectIfFound, offerToRetryInitialNode)
 }

@@ -4,7 +4,7 @@ import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
 import { hooks } from '../core/hooks.ts'
-import { loadLocale, loadMessages, locale } from '../core/locale.ts'
+import { loadAppTexts, loadLocale, locale } from '../core/locale.ts'
 import '../core/appReady.ts'
 import { deviceTimeout, isAppClientType } from '../platform/bridge.ts'
 import { profile } from './generations.ts'
@@ -13,19 +13,19 @@ import { getPageTransition } from './pageTransition.ts'
 import { selectFloor } from './select.ts'
 import { app } from './shell.ts'
 
-export function startGeneration(): void {
+export function startApp(): void {
   installHooks()
   preloadUser()
   listen(document, 'appReady', () => {
-    if (isAppClientType()) setTimeout(start, deviceTimeout)
+    if (isAppClientType()) setTimeout(showAppWhenUserIsLoaded, deviceTimeout)
     // Waits until all listeners of the event have run: organisations' scripts set hooks and texts in their listeners.
-    else queueMicrotask(start)
+    else queueMicrotask(showAppWhenUserIsLoaded)
   })
 }
 
 /**
  * Requests the user's record before the app needs it, because phones wait for `deviceTimeout` before they start. The
- * function `start` gets the cached result.
+ * function `showAppWhenUserIsLoaded` gets the cached result.
  */
 function preloadUser(): void {
   vorhold.currentUser()
@@ -38,7 +38,7 @@ function installHooks(): void {
   installServerHooks()
 }
 
-function start(): void {
+function showAppWhenUserIsLoaded(): void {
   vorhold.currentUser().done(showApp, hooks.onUnauthorized)
 }
 
@@ -50,12 +50,12 @@ function showApp(user: TokenUser): void {
 function loadTexts(user: TokenUser): void {
   const { translatedTexts, englishTexts } = profile
   if (translatedTexts === 'none') {
-    loadMessages(englishTexts)
+    loadAppTexts(englishTexts)
     return
   }
   locale.languageCode = chooseLanguage(user, window.location.search)
   const isFrameworkTranslated = translatedTexts === 'all'
   if (isFrameworkTranslated) loadLocale()
-  else loadMessages()
+  else loadAppTexts()
   document.documentElement.lang = locale.languageCode
 }

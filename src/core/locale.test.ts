@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { formatDecimal } from './format/values.ts'
 import { frameworkOf } from './framework.ts'
 import { switchLanguage } from './library/languageFile.ts'
-import { loadLocale, loadMessages, locale, msgMobileCommonAll, replaceFrameworkTable } from './locale.ts'
+import { loadAppTexts, loadLocale, locale, msgMobileCommonAll, replaceFrameworkTable } from './locale.ts'
 import './messages/fi.ts'
 import { english } from './messages/en.ts'
 import { norwegian } from './messages/no.ts'
@@ -33,8 +33,8 @@ test('texts without a translation are in English, and switching back restores al
   expect(locale.msgMobileCommon.monthsArray[11]).toBe('December')
 })
 
-test("`loadMessages` changes the app's texts, and the framework's texts for screen readers", () => {
-  loadMessages('sv')
+test("`loadAppTexts` changes the app's texts, and the framework's texts for screen readers", () => {
+  loadAppTexts('sv')
   const { dateFormat, screenReader } = locale.msgMobileCommon
   expect([dateFormat, screenReader.back]).toEqual(['dd-MM-yyyy', 'Tillbaka'])
 })
@@ -66,7 +66,7 @@ test("a script can add a language with its own texts and formats, but can't chan
 
 test("a table with which a script has replaced the framework's texts stays when the app's texts are loaded", () => {
   replaceFrameworkTable({ dateFormat: 'dd.MM.yyyy' })
-  loadMessages('en')
+  loadAppTexts('en')
   expect(locale.msgMobileCommon).toMatchObject({ dateFormat: 'dd.MM.yyyy', timeFormat: 'HH:mm' })
 })
 

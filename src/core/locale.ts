@@ -36,7 +36,7 @@ export const locale = {
  * Switches all texts to a language, by default to `locale.languageCode`. If it is unknown, the texts are in English.
  */
 export function loadLocale(code?: string): void {
-  loadMessages(code)
+  loadAppTexts(code)
   const languageCode = code || locale.languageCode
   locale.frameworkLanguage = Object.hasOwn(msgMobileCommonAll, languageCode) ? languageCode : 'en'
   locale.msgMobileCommon = frameworkTable(languageCode)
@@ -46,7 +46,7 @@ export function loadLocale(code?: string): void {
  * Switches the app's texts. Of the framework's texts, only those for screen readers are switched, because some
  * generations of the app always show the others in English.
  */
-export function loadMessages(code?: string): void {
+export function loadAppTexts(code?: string): void {
   const languageCode = code || locale.languageCode
   locale.messages = tableOf(messagesAll, languageCode)
   locale.msgMobileCommon.screenReader = tableOf(msgMobileCommonAll, languageCode).screenReader

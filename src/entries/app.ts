@@ -15,6 +15,6 @@ import '../components/namespace.ts'
 import '../core/library/namespace.ts'
 import '../floorplan/namespace.ts'
 import '../location/namespace.ts'
-import { startGeneration } from '../app/startUp.ts'
+import { startApp } from '../app/startUp.ts'
 
-startGeneration()
+startApp()

@@ -1,5 +1,5 @@
 /** The app's English texts. Translations must have the same keys. Importing this file registers the texts. */
-import { loadMessages, messagesAll } from '../../core/locale.ts'
+import { loadAppTexts, messagesAll } from '../../core/locale.ts'
 
 const roomvio = {
   defs: {
@@ -131,4 +131,4 @@ declare module '../../core/locale.ts' {
 }
 
 messagesAll.en = { roomvio }
-loadMessages()
+loadAppTexts()

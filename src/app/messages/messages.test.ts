@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { loadLocale, loadMessages, locale, messagesAll, msgMobileCommonAll } from '../../core/locale.ts'
+import { loadAppTexts, loadLocale, locale, messagesAll, msgMobileCommonAll } from '../../core/locale.ts'
 import '../../core/messages/fi.ts'
 import '../../core/messages/no.ts'
 import '../../core/messages/sv.ts'
@@ -11,7 +11,7 @@ afterEach(() => loadLocale('en'))
 
 test('shows English texts until a language is chosen, and for languages without translation', () => {
   expect(locale.messages.roomvio.defs.navBarButtons.map).toBe('Map')
-  loadMessages('no')
+  loadAppTexts('no')
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('unset')
   loadLocale('fi')
   expect(locale.messages.roomvio.defs.common.unsetLabel).toBe('(unset)')

@@ -47,34 +47,32 @@ interface AttributeValue {
  * The attributes of workspaces, and the common beginning of their fields in a workspace's record. For example, the
  * fields of the attribute `Status` are `statusId`, `statusName` and `statusColor`.
  */
-const fieldPrefixes = {
-  Type: 'type',
-  Status: 'status',
-  RentalStatus: 'rentalStatus',
-  ChargeCode: 'chargeCode',
-  QualityCode: 'qualityCode',
-  UsageLevel: 'usageLevel',
-} as const
-const cleaningFieldPrefixes = {
-  CleaningType: 'cleaningType',
-  CleaningFrequency: 'cleaningFrequency',
-  CleaningQualityType: 'cleaningQualityType',
-} as const
+const attributes = [
+  { name: 'Type', fieldPrefix: 'type' },
+  { name: 'Status', fieldPrefix: 'status' },
+  { name: 'RentalStatus', fieldPrefix: 'rentalStatus' },
+  { name: 'ChargeCode', fieldPrefix: 'chargeCode' },
+  { name: 'QualityCode', fieldPrefix: 'qualityCode' },
+  { name: 'UsageLevel', fieldPrefix: 'usageLevel' },
+] as const
+const cleaningAttributes = [
+  { name: 'CleaningType', fieldPrefix: 'cleaningType' },
+  { name: 'CleaningFrequency', fieldPrefix: 'cleaningFrequency' },
+  { name: 'CleaningQualityType', fieldPrefix: 'cleaningQualityType' },
+] as const
 
-type Attribute = keyof typeof fieldPrefixes | keyof typeof cleaningFieldPrefixes
+type AttributeName = (typeof attributes)[number]['name'] | (typeof cleaningAttributes)[number]['name']
 
 /**
- * The event's details for a changed attribute. They contain the value in a field such as `workspaceStatus`, or no value
- * if the user has chosen "(unset)".
+ * The details of an event for a changed attribute. They contain the new value in a field such as `workspaceStatus`, or
+ * no value if the user has chosen "(unset)".
  */
-type AttributeChange<Name extends Attribute> = { workspaceId: Id | readonly Id[] } & {
-  [ValueField in `workspace${Name}`]?: AttributeValue | null | undefined
+type AttributeChange = { workspaceId: Id | Id[] } & {
+  [ValueField in `workspace${AttributeName}`]?: AttributeValue | null | undefined
 }
 
 /** There is one event for each attribute, such as `workspaceWorkspaceStatusChanged`. */
-type AttributeEvents = {
-  [Name in Attribute as `workspaceWorkspace${Name}Changed`]: AttributeChange<Name>
-}
+type AttributeEvents = Record<`workspaceWorkspace${AttributeName}Changed`, AttributeChange>
 
 declare module '../../core/events.ts' {
   interface Events extends AttributeEvents {}
@@ -95,17 +93,16 @@ function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
   const state = stateOf(page)
   const { plan, colorPanelHost } = state
   const floorId = getCurrentNode()!.nodeId
-  const isNewFloor = !sameId(floorplan(plan, 'getFloorId'), floorId)
-  const isAlreadyDrawn = !isNewFloor && isDrawn(plan)
-  if (isNewFloor) {
-    // The callbacks for the previous floor never run.
-    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(colorPanelHost)]
-  }
-  if (isAlreadyDrawn) {
+  const isSameFloor = sameId(floorplan(plan, 'getFloorId'), floorId)
+  const onFloorLoaded = () => runIfFunction(onComplete)
+  if (!isSameFloor) {
+    // This removes the callbacks for the previous floor, which must not run any more.
+    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(colorPanelHost), onFloorLoaded]
+  } else if (isDrawn(plan)) {
     updateFloorFill(colorPanelHost)
-    runIfFunction(onComplete)
+    onFloorLoaded()
   } else {
-    state.floorLoadedCallbacks.push(() => runIfFunction(onComplete))
+    state.floorLoadedCallbacks.push(onFloorLoaded)
   }
   floorplan(plan, 'open', floorId)
 }
@@ -168,23 +165,25 @@ function createColorPanelHost(plan: HTMLElement): ColorPanelHost {
 
 /** Updates the records and the colours of workspaces when the user changes an attribute on the information page. */
 function listenToAttributeChanges(state: State, signal: AbortSignal): void {
-  const prefixes = { ...fieldPrefixes, ...(profile.hasCleaningAttributes && cleaningFieldPrefixes) }
-  for (const [attribute, fieldPrefix] of Object.entries(prefixes) as [Attribute, string][]) {
-    const onChange = ({ detail }: CustomEvent<AttributeChange<Attribute>>) => {
-      const { workspaceId } = detail
-      const workspaceIds = (Array.isArray(workspaceId) ? workspaceId : [workspaceId]) as Id[]
-      const newValue = detail[`workspace${attribute}` as const]
-      updateWorkspaces(state, workspaceIds, createAttributeFields(fieldPrefix, newValue))
+  const allAttributes = profile.hasCleaningAttributes ? [...attributes, ...cleaningAttributes] : attributes
+  for (const { name, fieldPrefix } of allAttributes) {
+    const eventName = `workspaceWorkspace${name}Changed` as const
+    const valueField = `workspace${name}` as const
+    const onChange = ({ detail }: CustomEvent<AttributeChange>) => {
+      const changedFields = createAttributeFields(fieldPrefix, detail[valueField])
+      updateWorkspaces(state, detail.workspaceId, changedFields)
     }
-    listen(document, `workspaceWorkspace${attribute}Changed`, onChange, { signal })
+    listen(document, eventName, onChange, { signal })
   }
 }
 
+/** Changes the same fields in the records of one or several workspaces, and updates the colours. */
 function updateWorkspaces(
   { plan, colorPanelHost }: State,
-  workspaceIds: readonly Id[],
+  workspaceId: Id | Id[],
   changedFields: Partial<FloorWorkspaceInfo>,
 ): void {
+  const workspaceIds = Array.isArray(workspaceId) ? workspaceId : [workspaceId]
   const changedIds = new Set(workspaceIds.map(String))
   for (const workspace of getRecord(plan, 'workspaces') ?? []) {
     if (changedIds.has(String(workspace.id))) Object.assign(workspace, changedFields)

@@ -9,7 +9,7 @@ import { componentState } from '../../core/componentState.ts'
 import { mapResult, successfulResult, valueOrUndefined } from '../../core/deferred.ts'
 import { format } from '../../core/format/text.ts'
 import { locale } from '../../core/locale.ts'
-import { getNodeOrSelection, type NodeOrSelection } from '../currentNode.ts'
+import { getSelectionOrCurrentNode, type NodeOrSelection } from '../currentNode.ts'
 import { profile } from '../generations.ts'
 import { type Block, type BlockContent, type Blocks, createListBlock, setUpBlocks } from './blocks.ts'
 import { kpis } from './kpis.ts'
@@ -163,7 +163,7 @@ export const pageInformation = registerComponent(
     /** Shows the current node or selection. If the page already shows it, only repeats the failed requests. */
     update(page) {
       const blocks = stateOf(page)
-      const node = getNodeOrSelection()
+      const node = getSelectionOrCurrentNode()
       document.getElementById('infoNothing')!.hidden = node !== undefined
       if (node && blocks.subject && isSameNode(node, blocks.subject)) blocks.retryFailedLoads()
       else blocks.showSubject(node)

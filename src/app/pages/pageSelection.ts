@@ -12,7 +12,7 @@ import { registerComponent } from '../../core/component.ts'
 import { type Id, sameId } from '../../core/ids.ts'
 import { locale } from '../../core/locale.ts'
 import { dataSources } from '../dataSources.ts'
-import { hideSign, showBusySign, startNavigation } from '../pendingAction.ts'
+import { hideActionStatus, showActionSpinner, startAction } from '../pendingAction.ts'
 
 /**
  * The id of the attribute's current value, or null if it isn't set. If several workspaces are selected, this is a list
@@ -81,20 +81,20 @@ export const pageSelection = registerComponent(
 
 function loadValues(choice: Choice): void {
   const { valueList } = choice
-  const isNavigationPending = startNavigation()
-  showBusySign()
+  const actionSignal = startAction({ isCancelledByPageChange: true })
+  showActionSpinner()
   const onLoaded = (values: WorkspaceTypeInfo[]) => {
     if (choice === latestChoice) showValues(choice, values)
   }
   const onFailure = () => {
     if (choice === latestChoice) setLoadFailure(block()!, () => loadValues(choice))
   }
-  const removeBusySign = () => {
-    if (isNavigationPending()) hideSign()
+  const removeSpinner = () => {
+    if (!actionSignal.aborted) hideActionStatus()
   }
   fetchList(valueList.get, { orderBy: valueList.orderBy ?? 'name' })
     .done(onLoaded, onFailure)
-    .done(removeBusySign, removeBusySign)
+    .done(removeSpinner, removeSpinner)
 }
 
 function showValues(choice: Choice, values: WorkspaceTypeInfo[]): void {

@@ -11,7 +11,7 @@ import { gridViewItem } from '../../components/lists/gridViewItem.ts'
 import { mapResult, type Result } from '../../core/deferred.ts'
 import { type Events, raise } from '../../core/events.ts'
 import { dataSources } from '../dataSources.ts'
-import { showFailureSign, signalPageContainerLoading } from '../pendingAction.ts'
+import { showActionFailure, signalPageContainerLoading } from '../pendingAction.ts'
 import { openSelection } from '../select.ts'
 import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
 import * as nodeRequests from './nodeRequests.ts'
@@ -99,7 +99,7 @@ function checkIfSaved(change: Change): void {
     const savedId = savedInfo[attribute.idField] ?? null
     const newId = newValue?.id ?? null
     if (savedId === newId) showChange(change)
-    else showFailureSign(() => saveChange(change))
+    else showActionFailure(() => saveChange(change))
   }
   const onFailure = () => raise(item, 'loadFailed', { again: () => checkIfSaved(change) })
   const removeLoadingScreen = () => signalPageContainerLoading(false)

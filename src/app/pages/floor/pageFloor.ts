@@ -80,8 +80,8 @@ interface State {
   partLoads: Partial<Record<PartName, Result<unknown>>>
   /** The callbacks that run when the current floor is shown. */
   floorShownCallbacks: (() => void)[]
-  /** Whether the latest "Select all" is still waiting for the server. */
-  isSelectAllPending?: () => boolean
+  /** Aborted when the latest "Select all" that has to wait for the server is cancelled. */
+  selectAllSignal?: AbortSignal
 }
 
 const { startLifetime, stateOf } = componentState<State>('pageFloor')
@@ -163,8 +163,9 @@ function loadHeader(page: HTMLElement): void {
   }
   const onFailure = () => {
     if (state.headerRequest === request) state.headerRequest = undefined
-    const hasNamesOfPreviousFloor = state.buildingId === undefined
-    if (isCurrentFloor() && hasNamesOfPreviousFloor) setHeaderText(page, texts().pageHeaderLoadingLabel)
+    const isHeaderLoaded = state.buildingId !== undefined
+    // The header still shows the names of the previous floor.
+    if (isCurrentFloor() && !isHeaderLoaded) setHeaderText(page, texts().pageHeaderLoadingLabel)
   }
   request.done(showNames, onFailure)
 }
@@ -198,11 +199,11 @@ interface Part {
  */
 const floorParts = {
   floor: { load: loadPicture, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry) },
-  names: { load: loadNames, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry, true) },
+  roomNames: { load: loadRoomNames, setFailure: retry => setPictureFailure(byId('floorGraphicsOutput'), retry, true) },
   workspaceList: { load: loadList, setFailure: retry => setLoadFailure(byId('floorWorkspaceList'), retry) },
 } satisfies Record<string, Part>
 type PartName = keyof typeof floorParts
-type TabName = Exclude<PartName, 'names'>
+type TabName = Exclude<PartName, 'roomNames'>
 
 const tabLoads = trackLoads()
 const listLoads = trackLoads()
@@ -230,22 +231,24 @@ function hideOtherTab(page: HTMLElement, tab: TabName): void {
 function loadTab(page: HTMLElement, tab: TabName): void {
   const isLatestLoad = tabLoads.start()
   const wasLoadedBefore = stateOf(page).partLoads[tab] !== undefined
-  const finishIfLatest = () => {
+  const onLoaded = () => {
+    if (isLatestLoad() && tab === 'floor') completePicture(page, wasLoadedBefore)
+  }
+  const onEnd = () => {
     if (isLatestLoad()) finishLoading(page)
   }
-  const onLoaded = () => {
-    if (isLatestLoad() && tab === 'floor') {
-      if (wasLoadedBefore) repeatComponentEvents(page)
-      loadPart(page, 'names')
-    }
-    finishIfLatest()
-  }
   showGraphicsLoadingScreen(page, true)
-  loadPart(page, tab).done(onLoaded, finishIfLatest)
+  loadPart(page, tab).done(onLoaded).done(onEnd, onEnd)
+}
+
+/** Called each time the tab with the picture is shown. `isShownAgain` is false if the picture was just loaded. */
+function completePicture(page: HTMLElement, isShownAgain: boolean): void {
+  if (isShownAgain) repeatSelectionEvents(page)
+  loadPart(page, 'roomNames')
 }
 
 /** Makes the view raise its events for the selected components. Scripts receive them each time the picture is shown. */
-function repeatComponentEvents(page: HTMLElement): void {
+function repeatSelectionEvents(page: HTMLElement): void {
   stateOf(page).picture.showSelection('component')
 }
 
@@ -312,7 +315,7 @@ function loadPicture(page: HTMLElement): Result<unknown> {
   return picture.show(floor!)
 }
 
-function loadNames(page: HTMLElement): Result<unknown> {
+function loadRoomNames(page: HTMLElement): Result<unknown> {
   const { picture, floor } = stateOf(page)
   return picture.showNames(floor!)
 }
@@ -376,14 +379,14 @@ function selectAll(page: HTMLElement, type: SelectionType, notifiesScripts = tru
  */
 function loadAndSelectAll(page: HTMLElement, kinds: readonly SelectableKind[], notifiesScripts = true): void {
   const state = stateOf(page)
-  const isPending = startAction()
-  state.isSelectAllPending = isPending
+  const selectAllSignal = startAction()
+  state.selectAllSignal = selectAllSignal
   const loadingSelectables = fetchSelectablesOfKinds(state.floor!, kinds)
   const onLoaded = (selectables: Selectable[]) => {
     for (const kind of kinds) state.selection.select(kind, idsOfKind(selectables, kind), notifiesScripts)
   }
   const retry = () => loadAndSelectAll(page, kinds, notifiesScripts)
-  runWhenLoaded(isPending, loadingSelectables, onLoaded, retry)
+  runWhenLoaded(selectAllSignal, loadingSelectables, onLoaded, retry)
 }
 
 function idsOfKind(selectables: Selectable[], kind: SelectableKind): number[] {
@@ -391,7 +394,9 @@ function idsOfKind(selectables: Selectable[], kind: SelectableKind): number[] {
 }
 
 function cancelSelectAll(page: HTMLElement): void {
-  if (stateOf(page).isSelectAllPending?.()) cancelPendingAction()
+  const { selectAllSignal } = stateOf(page)
+  const isPending = selectAllSignal?.aborted === false
+  if (isPending) cancelPendingAction()
 }
 
 function unselectAll(page: HTMLElement, type: SelectionType, notifiesScripts = true): void {
@@ -475,7 +480,7 @@ function createState(page: HTMLElement, loadFactory: typeof loadFloorViewFactory
 function handleLostPicture(page: HTMLElement): void {
   const { picture, partLoads } = stateOf(page)
   picture.destroyView()
-  delete partLoads.names
+  delete partLoads.roomNames
   handlePartFailure(page, 'floor')
 }
 

@@ -104,7 +104,7 @@ export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
       if (!hasShownNode && !hasUserTouchedMap) zoomToBuildings(buildings)
     },
     /** Call this when the user has chosen another node, before its places are loaded for `showNode`. */
-    prepareForNode() {
+    leavePreviousNode() {
       infoBox.close()
       hasUserTouchedMap = false
     },

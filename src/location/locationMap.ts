@@ -78,17 +78,17 @@ function loadAllBuildings(element: HTMLElement): void {
 }
 
 /** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */
-async function showNode(element: HTMLElement, node: NodeData | undefined, isCurrentNode: () => boolean): Promise<void> {
+async function showNode(element: HTMLElement, node: NodeData | undefined, isLatestLoad: () => boolean): Promise<void> {
   const state = stateOf(element)
-  const { places, isIncomplete } = await loadNodePlaces(node, isCurrentNode)
-  if (!isCurrentNode()) return
+  const { places, isIncomplete } = await loadNodePlaces(node, isLatestLoad)
+  if (!isLatestLoad()) return
   const retry = () => {
-    if (isCurrentNode()) showNode(element, node, isCurrentNode)
+    if (isLatestLoad()) showNode(element, node, isLatestLoad)
   }
   if (isIncomplete) reportLoadFailure(element, retry)
   const isBuilding = node?.nodeTypeId === 'building'
   whenMapReady(state, map => {
-    if (isCurrentNode()) map.showNode(places, isBuilding)
+    if (isLatestLoad()) map.showNode(places, isBuilding)
   })
 }
 
@@ -97,9 +97,9 @@ function followCurrentNode(element: HTMLElement, state: State): void {
   const { signal } = state
   const nodeLoads = trackLoads(signal)
   const onNodeChange = (node: NodeData | undefined) => {
-    whenMapReady(state, map => map.prepareForNode())
-    const isCurrentNode = nodeLoads.start()
-    showNode(element, node, isCurrentNode)
+    whenMapReady(state, map => map.leavePreviousNode())
+    const isLatestLoad = nodeLoads.start()
+    showNode(element, node, isLatestLoad)
   }
   listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
 }

@@ -2,100 +2,95 @@
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
-import { mapResult, valueOrUndefined } from '../core/deferred.ts'
+import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
 import { legacyDataSources, locationBehaviour } from './locationBehaviour.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
 
 const { building, buildings, navigation, navigationFolder } = dataSources
 
+/** A building or a folder. Folders have the same fields as buildings. */
+type Place = Building
+
 export interface NodePlaces {
   /** The buildings or folders to show. Empty for a floor. */
-  places: Building[]
+  places: Place[]
   /** Whether some places are missing because a request failed. */
   isIncomplete: boolean
 }
 
 /** Loads the places of a node. When `isWanted` returns false, no further requests are sent. */
 export async function loadNodePlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
-  const responses = await requestPlaces(node, isWanted)
-  return { places: responses.flatMap(places => places ?? []), isIncomplete: responses.includes(undefined) }
-}
-
-/** The places in one response, or undefined if the request failed. */
-type PlacesResponse = Building[] | undefined
-
-async function requestPlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<PlacesResponse[]> {
   switch (node?.nodeTypeId) {
     case undefined:
-      return [await valueOrUndefined(fetchList(buildings.get, undefined))]
+      return loadPlaces(fetchList(buildings.get, undefined))
     case 'navigation':
-      return [await valueOrUndefined(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))]
+      return loadPlaces(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))
     case 'navigationFolder':
-      return requestPlacesOfFolder(node, isWanted)
+      return loadPlacesOfFolder(node, isWanted)
     case 'building':
-      return [await requestBuilding(node.nodeId)]
+      return loadBuilding(node.nodeId)
     default:
-      return []
+      return { places: [], isIncomplete: false }
   }
 }
 
-/** Returns a list with the building, or an empty list if the response has no content. */
-function requestBuilding(id: number): Promise<PlacesResponse> {
-  const response = callServer(building.get, id, undefined)
-  return valueOrUndefined(mapResult(response, record => (record ? [record] : [])))
+/** Waits for a request of places. If it fails, there are no places, and the result is marked as incomplete. */
+async function loadPlaces(request: Result<Place[]>): Promise<NodePlaces> {
+  const places = await valueOrUndefined(request)
+  return places ? { places, isIncomplete: false } : { places: [], isIncomplete: true }
 }
 
-async function requestPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<PlacesResponse[]> {
+/** Loads a single building. If the response has no content, there are no places. */
+function loadBuilding(id: number): Promise<NodePlaces> {
+  const request = callServer(building.get, id, undefined)
+  return loadPlaces(mapResult(request, record => (record ? [record] : [])))
+}
+
+async function loadPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<NodePlaces> {
   if (locationBehaviour().folderZoomTarget === 'descendantBuildings') {
     const { descendants } = legacyDataSources.navigationFolder.buildings
-    return [await valueOrUndefined(fetchList(descendants.get, folder.nodeId, undefined))]
+    return loadPlaces(fetchList(descendants.get, folder.nodeId, undefined))
   }
-  const childFolders = await requestChildFolders(folder.nodeId, folder.navigationId)
+  const childFolders = await loadChildFolders(folder.nodeId, folder.navigationId)
   // Not every server gives its folders a position.
-  const hasPositions = childFolders?.some(childFolder => positionOf(childFolder) !== undefined)
-  return hasPositions ? [childFolders] : requestBuildingsBelow(folder, childFolders, isWanted)
+  const hasPositions = childFolders.places.some(childFolder => positionOf(childFolder) !== undefined)
+  return hasPositions ? childFolders : loadBuildingsBelow(folder, childFolders, isWanted)
 }
 
-const requestChildFolders = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
-  valueOrUndefined(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
+const loadChildFolders = (folderId: number, navigationId: number | null) =>
+  loadPlaces(fetchList(navigationFolder.children.get, navigationId, folderId, undefined))
 
-const requestBuildingsIn = (folderId: number, navigationId: number | null): Promise<PlacesResponse> =>
-  valueOrUndefined(fetchList(navigationFolder.buildings.get, folderId, { navigationId }))
+const loadBuildingsIn = (folderId: number, navigationId: number | null) =>
+  loadPlaces(fetchList(navigationFolder.buildings.get, folderId, { navigationId }))
 
 /**
- * Requests the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
+ * Loads the buildings in a folder and in all folders below it. No operation returns them all at once, so this goes
  * through the tree level by level. If the requests for one folder fail, only the buildings in and below it are missing.
  */
-async function requestBuildingsBelow(
+async function loadBuildingsBelow(
   { nodeId, navigationId }: NodeData,
-  childFolders: PlacesResponse,
+  childFolders: NodePlaces,
   isWanted: () => boolean,
-): Promise<PlacesResponse[]> {
-  const buildingResponses = [await requestBuildingsIn(nodeId, navigationId)]
+): Promise<NodePlaces> {
+  const topBuildings = await loadBuildingsIn(nodeId, navigationId)
+  const places = [...topBuildings.places]
+  let isIncomplete = topBuildings.isIncomplete || childFolders.isIncomplete
+  const pendingFolders = [...childFolders.places]
   const visitedIds = new Set([nodeId])
-  const pendingFolders: Building[] = []
-
-  function addPendingFolders(folders: PlacesResponse) {
-    const hasFailed = folders === undefined
-    // Marks the result as incomplete: the buildings in these folders are missing.
-    if (hasFailed) buildingResponses.push(undefined)
-    else pendingFolders.push(...folders)
-  }
-
-  addPendingFolders(childFolders)
   while (pendingFolders.length > 0 && isWanted()) {
     const { id } = pendingFolders.shift()!
     if (visitedIds.has(id)) continue
     visitedIds.add(id)
     const [buildingsInFolder, subfolders] = await Promise.all([
-      requestBuildingsIn(id, navigationId),
-      requestChildFolders(id, navigationId),
+      loadBuildingsIn(id, navigationId),
+      loadChildFolders(id, navigationId),
     ])
-    buildingResponses.push(buildingsInFolder)
-    addPendingFolders(subfolders)
+    for (const place of buildingsInFolder.places) places.push(place)
+    pendingFolders.push(...subfolders.places)
+    if (buildingsInFolder.isIncomplete || subfolders.isIncomplete) isIncomplete = true
   }
-  return buildingResponses
+  return { places, isIncomplete }
 }
 
 /** Returns undefined if the building has no valid position. The server's `x` is the latitude, and `y` the longitude. */

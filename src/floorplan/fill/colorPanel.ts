@@ -33,23 +33,30 @@ export interface ColorPanelHost {
   resetWorkspaceColors(): void
 }
 
-const colorLoads = trackLoads()
+const workspaceColorLoads = trackLoads()
 const colorKeyLoads = trackLoads()
-/** What couldn't be loaded. `retryFailedFillLoads` loads it again. */
-const failedParts = new Set<'workspaceColors' | 'colorKey'>()
+/** The parts that couldn't be loaded. `retryFailedFillLoads` loads them again. */
+const partsToRetry = new Set<'workspaceColors' | 'colorKey'>()
 
 const byId = (id: string) => document.getElementById(id)
 const infoBoxContentOf = (host: ColorPanelHost) => infoBox(host.getInfoBox(), 'getContent')!
 
 /** Creates the panel in the host's info box, with no attribute chosen. Replaces the host's previous panel. */
 export function createFloorFillInfoBox(host: ColorPanelHost): void {
-  const content = infoBoxContentOf(host)
-  for (const previousPanel of content.querySelectorAll(':scope > .fill')) removeElement(previousPanel)
-  colorLoads.ignoreAll()
-  colorKeyLoads.ignoreAll()
-  failedParts.clear()
-  content.append(div('fill', createFillTypeGrid(host), createColorKey()))
+  const infoBoxContent = infoBoxContentOf(host)
+  const previousPanels = infoBoxContent.querySelectorAll(':scope > .fill')
+  for (const panel of previousPanels) removeElement(panel)
+  cancelLoads()
+  const newPanel = div('fill', createFillTypeGrid(host), createColorKey())
+  infoBoxContent.append(newPanel)
   floorFillInfoBoxShowContent('fillTypeGrid')
+}
+
+/** Ignores the responses to earlier requests, and doesn't retry those that have failed. */
+function cancelLoads(): void {
+  workspaceColorLoads.ignoreAll()
+  colorKeyLoads.ignoreAll()
+  partsToRetry.clear()
 }
 
 /** Creates the list in which the user chooses "None" or an attribute. */
@@ -126,11 +133,12 @@ function createColorKey(): HTMLElement {
  * tap on either of them removes the colours and leads back to the list of attributes.
  */
 function createColorKeyHeading(): HTMLElement {
-  const group = { 'data-selectionGroup': 'titleFillType' }
-  const title = createSimpleText('?')
+  const groupAttribute = { 'data-selectionGroup': 'titleFillType' }
+  const textUntilChoice = '?'
+  const title = createSimpleText(textUntilChoice)
   title.id = 'wsFillColorkeyTitle'
-  const noneItem = createSelectableItem(createSimpleText('None'), false, group)
-  const titleItem = createSelectableItem(title, true, group)
+  const noneItem = createSelectableItem(createSimpleText('None'), false, groupAttribute)
+  const titleItem = createSelectableItem(title, true, groupAttribute)
   const heading = createTwoColumnGrid([noneItem], [titleItem])
   heading.classList.add('heading')
   heading.addEventListener('click', () => returnToFillTypes(heading))
@@ -206,14 +214,14 @@ export function updateChosenFloorFill(host: ColorPanelHost): void {
 
 /** Loads the colours or the colour key again if the latest request for them has failed. */
 export function retryFailedFillLoads(host: ColorPanelHost): void {
-  if (failedParts.has('workspaceColors')) fillWorkspaceBackgrounds(host)
-  if (failedParts.has('colorKey')) updateFloorFillColorkey(host)
+  if (partsToRetry.has('workspaceColors')) fillWorkspaceBackgrounds(host)
+  if (partsToRetry.has('colorKey')) updateFloorFillColorkey(host)
 }
 
 /** Colours the workspaces by the chosen attribute, or resets all colours if none is chosen. */
 export function fillWorkspaceBackgrounds(host: ColorPanelHost): void {
-  const isLatestLoad = colorLoads.start()
-  failedParts.delete('workspaceColors')
+  const isLatestLoad = workspaceColorLoads.start()
+  partsToRetry.delete('workspaceColors')
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
     host.resetWorkspaceColors()
@@ -225,14 +233,14 @@ export function fillWorkspaceBackgrounds(host: ColorPanelHost): void {
     for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
   })
   workspaceInfos.fail(() => {
-    if (isLatestLoad()) failedParts.add('workspaceColors')
+    if (isLatestLoad()) partsToRetry.add('workspaceColors')
   })
 }
 
 /** Loads and shows the colour key of the chosen attribute, or shows the list of attributes if none is chosen. */
 export function updateFloorFillColorkey(host: ColorPanelHost): void {
   const isLatestLoad = colorKeyLoads.start()
-  failedParts.delete('colorKey')
+  partsToRetry.delete('colorKey')
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
     floorFillInfoBoxShowContent('fillTypeGrid')
@@ -252,7 +260,7 @@ export function updateFloorFillColorkey(host: ColorPanelHost): void {
 
 function showColorKey(host: ColorPanelHost, { items, isIncomplete }: ColorKey): void {
   if (isIncomplete) {
-    failedParts.add('colorKey')
+    partsToRetry.add('colorKey')
     setLoadFailure(byId('colorkeyWrapper')!, () => retryFailedFillLoads(host))
   }
   replaceColorKeyItems(items)

@@ -7,7 +7,7 @@ import { findById, newSvgElement } from './drawing.ts'
 import type { DrawingTexts } from './drawingTexts.ts'
 import { getPathCenterOfGravity } from './polygon.ts'
 import { findShape } from './selection.ts'
-import { matrixToDrawingGroup } from './transforms.ts'
+import { getMatrixToGroup } from './transforms.ts'
 
 /** A floor can need thousands of requests. If all were sent at once, the user's next request would wait for them. */
 const maxParallelRequests = 4
@@ -73,10 +73,11 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
   const center = findCenterOfType(typeId)
   if (lines.length === 0 || !shapeTransform || !center) return
   // Only x is negated, which is intended.
-  const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${-center.x} ${center.y})`
+  const labelOffset = { x: -center.x, y: center.y }
+  const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${labelOffset.x} ${labelOffset.y})`
   const label = createLabel(id, lines, transform)
   shape!.after(label)
-  texts.add({ element: label, position: center, height: labelHeight, matrixToGroup: matrixToDrawingGroup(shape!) })
+  texts.add({ element: label, position: center, height: labelHeight, matrixToGroup: getMatrixToGroup(shape!) })
 }
 
 /** Returns the centre of all components of a type. They share a symbol, whose first element is their outline. */

@@ -6,14 +6,14 @@
 import type { Point } from '../../catalogue/records.ts'
 import { findDrawing } from './drawing.ts'
 import type { VisibleArea } from './drawingTexts.ts'
-import { matrixToDrawingGroup, readTransform } from './transforms.ts'
+import { getMatrixToGroup, getMatrixToSvg, readTransform } from './transforms.ts'
 
 /** What the drawing showed before the first gesture. */
 interface InitialView {
   readonly viewBox: string | null
   readonly groupTransform: DOMMatrix
-  /** Converts the group's coordinates to the drawing's, including the transforms of the groups that contain it. */
-  readonly groupToDrawing: DOMMatrix
+  /** Converts the group's coordinates to those of the whole drawing. */
+  readonly groupToSvg: DOMMatrix
 }
 
 /** The current view, read from the page before a gesture changes the drawing. */
@@ -70,9 +70,11 @@ export class PanZoom {
     const drawing = findDrawing()
     if (!drawing) return
     const { svg, group } = drawing
-    const groupTransform = readTransform(group)
-    const groupToDrawing = matrixToDrawingGroup(group.parentElement!).multiply(groupTransform)
-    this.#initialView = { viewBox: svg.getAttribute('viewBox'), groupTransform, groupToDrawing }
+    this.#initialView = {
+      viewBox: svg.getAttribute('viewBox'),
+      groupTransform: readTransform(group),
+      groupToSvg: getMatrixToSvg(group),
+    }
     this.reportVisibleArea()
   }
 
@@ -83,20 +85,21 @@ export class PanZoom {
   }
 
   fitBest(): void {
-    if (this.#initialView) this.#showInitialView(this.#initialView, this.#initialView.viewBox)
+    if (this.#initialView) this.#showViewBox(this.#initialView.viewBox)
   }
 
-  /** Whether the drawing shows a text mirrored. `matrixToGroup` converts the text's coordinates to the group's. */
-  isMirrored(matrixToGroup: DOMMatrix): boolean {
-    const { a, b, c, d } = this.#toDrawing(matrixToGroup)
+  /** Whether the drawing shows a text mirrored. `textToGroup` converts the text's coordinates to the group's. */
+  isMirrored(textToGroup: DOMMatrix): boolean {
+    const textToSvg = this.#initialView?.groupToSvg.multiply(textToGroup) ?? textToGroup
+    const { a, b, c, d } = textToSvg
     return a * d < b * c
   }
 
   /** Shows a shape in the middle of a view that is three times as wide and as high as the shape. */
   zoomTo(shape: SVGGraphicsElement): void {
     if (!this.#initialView) return
-    const matrixToDrawing = this.#toDrawing(matrixToDrawingGroup(shape))
-    const { min, max } = boundsOf(shape.getBBox(), matrixToDrawing)
+    const shapeToSvg = this.#initialView.groupToSvg.multiply(getMatrixToGroup(shape))
+    const { min, max } = boundsOf(shape.getBBox(), shapeToSvg)
     const shapeWidth = max.x - min.x
     const shapeHeight = max.y - min.y
     // A shape that is only a line counts as a square: a view without an area would show nothing.
@@ -106,19 +109,15 @@ export class PanZoom {
     if (isOnlyPoint) return
     const left = (min.x + max.x - viewWidth) / 2
     const top = (min.y + max.y - viewHeight) / 2
-    this.#showInitialView(this.#initialView, `${left} ${top} ${viewWidth} ${viewHeight}`)
+    this.#showViewBox(`${left} ${top} ${viewWidth} ${viewHeight}`)
   }
 
-  /** Extends a matrix that converts to the group's coordinates, so that it converts to the drawing's coordinates. */
-  #toDrawing(matrixToGroup: DOMMatrix): DOMMatrix {
-    return this.#initialView?.groupToDrawing.multiply(matrixToGroup) ?? matrixToGroup
-  }
-
-  /** Undoes all gestures, and shows the part of the drawing in the view box. */
-  #showInitialView({ groupTransform }: InitialView, viewBox: string | null): void {
+  /** Shows only the part of the drawing in the view box. Without a view box, shows the drawing in its own size. */
+  #showViewBox(viewBox: string | null): void {
     const drawing = findDrawing()
-    if (!drawing) return
-    writeTransform(drawing.group, groupTransform)
+    if (!drawing || !this.#initialView) return
+    const transformBeforeGestures = this.#initialView.groupTransform
+    writeTransform(drawing.group, transformBeforeGestures)
     if (viewBox === null) drawing.svg.removeAttribute('viewBox')
     else drawing.svg.setAttribute('viewBox', viewBox)
     this.reportVisibleArea()

@@ -4,7 +4,7 @@ import { findById, newSvgElement } from './drawing.ts'
 import type { State } from './floorplanState.ts'
 import { availableWidthAt, findNamePosition } from './namePosition.ts'
 import { findShape } from './selection.ts'
-import { matrixToDrawingGroup } from './transforms.ts'
+import { getMatrixToGroup } from './transforms.ts'
 
 /** The font size of the names, which is 0.3 points, in units of the drawing. */
 const nameHeight = 0.4
@@ -22,7 +22,7 @@ export function addRoomName({ id, name }: FloorWorkspaceInfo, { texts, panZoom }
   const text = name ?? ''
   const fullWidth = letterWidth * text.length
   const scale = Math.min(availableWidthAt(position, pathData) / fullWidth, 1)
-  const matrixToGroup = matrixToDrawingGroup(outline)
+  const matrixToGroup = getMatrixToGroup(outline)
   const element = createNameElement(id, text, position)
   const transform = createTransform(outline, position, scale, panZoom.isMirrored(matrixToGroup))
   if (transform) element.setAttribute('transform', transform)

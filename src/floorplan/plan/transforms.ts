@@ -27,10 +27,16 @@ function multiplyTransforms(element: SVGGraphicsElement): DOMMatrix {
  * Returns the matrix that converts an element's own coordinates to those of the drawing's group. If the element is
  * outside that group, the matrix converts to the coordinates of the whole drawing.
  */
-export function matrixToDrawingGroup(element: Element): DOMMatrix {
+export const getMatrixToGroup = (element: Element) => combineTransforms(element, 'svgDrawingGroup')
+
+/** Returns the matrix that converts an element's own coordinates to those of the whole drawing. */
+export const getMatrixToSvg = (element: Element) => combineTransforms(element)
+
+/** Combines the transforms of an element and its ancestors. The ancestor with the id `endId` doesn't count any more. */
+function combineTransforms(element: Element, endId?: string): DOMMatrix {
   let matrix = new DOMMatrix()
   let current: Element | null = element
-  while (current instanceof SVGGraphicsElement && current.id !== 'svgDrawingGroup') {
+  while (current instanceof SVGGraphicsElement && current.id !== endId) {
     if (current.hasAttribute('transform')) matrix = readTransform(current).multiply(matrix)
     current = current.parentElement
   }

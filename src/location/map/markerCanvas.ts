@@ -226,14 +226,21 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     const startView = currentView()
     const endCorner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
     const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
-    const stretchingKeyframes = { transform: [transformFor(startView), transformFor(endView)] }
-    // An animation without keyframes changes nothing, but `currentView` reads its progress.
-    const noVisualChange = null
-    const keyframes = drawing.isStretchedByZoom ? stretchingKeyframes : noVisualChange
     runningZoom?.animation.cancel()
-    runningZoom = { startView, animation: canvas.animate(keyframes, zoomTiming) }
-    if (!drawing.isStretchedByZoom) drawInNextFrame()
+    if (drawing.isStretchedByZoom) {
+      runningZoom = { startView, animation: stretchCanvas(startView, endView) }
+    } else {
+      runningZoom = { startView, animation: measureZoomProgress() }
+      drawInNextFrame()
+    }
   }
+
+  /** Moves and stretches the canvas from one view to the other. */
+  const stretchCanvas = (startView: View, endView: View) =>
+    canvas.animate({ transform: [transformFor(startView), transformFor(endView)] }, zoomTiming)
+
+  /** Returns an animation that changes nothing. `currentView` reads from it how far the zoom has progressed. */
+  const measureZoomProgress = () => canvas.animate(null, zoomTiming)
 
   /** Called for each frame of a zoom with two fingers. Leaflet doesn't animate such a zoom. */
   function onZoom(): void {

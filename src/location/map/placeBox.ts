@@ -62,10 +62,12 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     const fitsBelow = buttonsHeight + box.offsetHeight <= availableHeight
     if (!fitsBelow) return fitsRight ? 'right' : undefined
     if (!fitsRight) return 'below'
-    const anchorPoint = map.latLngToContainerPoint(anchor.getLatLng())
-    const distanceToRight = buttonsWidth + box.offsetWidth / 2 - anchorPoint.x
-    const distanceToBelow = buttonsHeight - anchorPoint.y
-    return distanceToBelow < distanceToRight ? 'below' : 'right'
+    // The anchor is at the middle of the box's top edge.
+    const { x: boxCenter, y: boxTop } = map.latLngToContainerPoint(anchor.getLatLng())
+    const boxLeft = boxCenter - box.offsetWidth / 2
+    const overlapWidth = buttonsWidth - boxLeft
+    const overlapHeight = buttonsHeight - boxTop
+    return overlapHeight < overlapWidth ? 'below' : 'right'
   }
 
   /** Moves the map just far enough to make the whole box visible on this side of the zoom buttons. */

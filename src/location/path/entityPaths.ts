@@ -17,12 +17,12 @@ import { updateNodePath } from './nodePath.ts'
 /** Registers a component that fills a strip of breadcrumbs. Its method `update` shows a new path. */
 function registerPathComponent<Args extends unknown[]>(
   name: string,
-  update: (strip: HTMLElement, ...args: Args) => void,
+  update: (breadcrumbStrip: HTMLElement, ...args: Args) => void,
 ) {
   const commands = {
-    init: (strip: HTMLElement) => locationPath(strip),
+    init: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip),
     update,
-    destroy: (strip: HTMLElement) => locationPath(strip, 'destroy'),
+    destroy: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip, 'destroy'),
   }
   const noQueries = {}
   // `locationPath` itself skips strips that are already set up, even if another of these components has done that.

@@ -85,21 +85,31 @@ function fetchBuildingAndAscendants({ nodeId, navigationId }: NodeData): Result<
 }
 
 /**
- * Converts the records of a node and its ascendants to path items, beginning with the navigation. A record can be null.
- * It then has no item, but its type is still needed to find the types of its ascendants.
+ * Converts the records of a node and its ascendants to path items, beginning with the navigation. A record can be null,
+ * and then has no item.
  */
 function createPathItems(node: NodeData | SelectionData, nodeAndAscendants: (NavigationNode | null)[]): PathItem[] {
   const hasSeveralWorkspaces = node.nodeTypeId === 'workspace' && node.nodeId.length > 1
+  const types = findTypes(node.nodeTypeId, nodeAndAscendants.slice(1))
   const items: PathItem[] = []
-  let type: PathNodeType | undefined
   for (const [index, record] of nodeAndAscendants.entries()) {
-    const isNodeItself = index === 0
-    type = isNodeItself ? node.nodeTypeId : parentTypeOf(type, record)
     if (!record) continue
+    const isNodeItself = index === 0
     const { id, name } = isNodeItself && hasSeveralWorkspaces ? severalWorkspaces : record
+    const type = types[index]
     items.push({ icon: type, label: name, entity: { nodeTypeId: type, nodeId: id } })
   }
   return items.reverse()
+}
+
+/** Returns the types of a node and of its ascendants. */
+function findTypes(nodeType: PathNodeType, ascendants: (NavigationNode | null)[]): (PathNodeType | undefined)[] {
+  const types: (PathNodeType | undefined)[] = [nodeType]
+  for (const ascendant of ascendants) {
+    const childType = types.at(-1)
+    types.push(parentTypeOf(childType, ascendant))
+  }
+  return types
 }
 
 /** Finds the type of a parent by the type of its child, because the server doesn't send the types. */

@@ -11,7 +11,7 @@ export interface BlockBehaviour {
    */
   rotatesOffset: boolean
   /** Whether components that are flipped vertically (`flipY`) are also rotated by 180 degrees. */
-  rotatesFlipped: boolean
+  flipYAlsoRotates: boolean
   /** Returns the width of the ring around a selected object of this size. */
   ringWidth(size: number): number
   /** The height of the furniture's symbols above the floor, in metres. */
@@ -41,7 +41,7 @@ export const blockBehaviour = () =>
     {
       '1.21': {
         rotatesOffset: false,
-        rotatesFlipped: false,
+        flipYAlsoRotates: false,
         ringWidth: size => Math.min(Math.max(0.05 * size, 0.2), 0.4),
         symbolHeight: 0.005,
         formatArea: String,
@@ -51,7 +51,7 @@ export const blockBehaviour = () =>
       '1.22': { ringWidth: size => 0.025 * size, missingMethods: iconMethods },
       '1.23': {
         rotatesOffset: true,
-        rotatesFlipped: true,
+        flipYAlsoRotates: true,
         symbolHeight: 0.015,
         formatArea: formatDecimal,
         missingMethods: [],

@@ -428,8 +428,8 @@ test('adds an icon to each component of a type, and raises an event when it is t
   await createIcons([deskType.id])
   expect(tap(5, 5.6)).toContain('componentTypeIconClicked 15')
   await createIcons([deskType.id])
-  const { componentIcons, iconHitRings } = viewOf(scene)!
-  expect([componentIcons.size, iconHitRings.length]).toEqual([1, 1])
+  const { componentIcons, iconHitAreas } = viewOf(scene)!
+  expect([componentIcons.size, iconHitAreas.length]).toEqual([1, 1])
 })
 
 test.each([

@@ -58,9 +58,10 @@ import {
 import {
   type ColorLabels,
   type Colors,
-  getFillsAtLevel,
   getLoadedWorkspaceIds,
   getVisibleWorkspaceIds,
+  getWorkspaceColorLabels,
+  getWorkspaceColors,
   type Ids,
   resetWorkspaceColor,
   setWorkspaceColor,
@@ -259,8 +260,8 @@ export const blockScene = registerComponent(
     getVisibleComponentIds: withState(getVisibleComponentIds),
     getComponentInfos: withState(getComponentInfos),
     getVisibleWorkspaceIds: withState(getVisibleWorkspaceIds),
-    getWorkspaceColors: withState((state, level: number) => getFillsAtLevel(state, level, 'colors')),
-    getWorkspaceColorLabels: withState((state, level: number) => getFillsAtLevel(state, level, 'labels')),
+    getWorkspaceColors: withState(getWorkspaceColors),
+    getWorkspaceColorLabels: withState(getWorkspaceColorLabels),
   },
   {
     runInit: 'always',

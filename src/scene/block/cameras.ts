@@ -17,18 +17,16 @@ const trackballSettings = { rotateSpeed: 2, panSpeed: 0.6, zoomSpeed: 0.6, dampi
 
 type CameraWithControl = Pick<BlockView, 'cameraType' | 'camera' | 'control'>
 
-/**
- * Creates a camera and the control that moves it. The 3D camera can rotate in all directions, unless `holdsGround` is
- * set.
- */
+/** Creates a camera and the control that moves it. The 3D camera can rotate in all directions, or move as on a map. */
 export function createCamera(
   type: CameraType,
   canvas: HTMLElement,
   sceneSize: Size,
-  { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
+  { holdsGround: movesLikeMap, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
 ): CameraWithControl {
   if (type === cameraType.FPS) return createWalkingCamera(canvas, sceneSize, new Vector3())
-  const rotatesFreely = type === cameraType.CT3D && !holdsGround
+  const is3D = type === cameraType.CT3D
+  const rotatesFreely = is3D && !movesLikeMap
   const camera = newCamera(type, { ...defaultLens, ...lens, up: rotatesFreely ? 'y' : 'z' }, sceneSize)
   const control =
     rotatesFreely && camera instanceof PerspectiveCamera

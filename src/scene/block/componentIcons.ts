@@ -8,7 +8,7 @@ import type { Id } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { makeComponentIcon, makeComponentIconHitBox } from '../helpers/componentIconMeshes.ts'
-import { disposeLabel } from '../helpers/labels.ts'
+import { disposeTexturedMesh } from '../helpers/labels.ts'
 import { type ComponentInfo, requestFromHost } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
 import { toList } from './toList.ts'
@@ -91,8 +91,9 @@ function showIcon(
 
 function replaceIcon(view: BlockView, floor: BlockFloor, { id, x, y }: ComponentInfo, icon: Mesh): void {
   const previousIcon = view.componentIcons.get(id)
-  if (previousIcon) disposeLabel(previousIcon)
-  else addHitRing(view, floor, { id, x, y })
+  if (previousIcon) disposeTexturedMesh(previousIcon)
+  const hasHitArea = previousIcon !== undefined
+  if (!hasHitArea) addHitArea(view, floor, { id, x, y })
   icon.position.set(x, y, iconHeightOn(floor))
   floor.group.add(icon)
   view.componentIcons.set(id, icon)
@@ -105,11 +106,12 @@ function replaceIcon(view: BlockView, floor: BlockFloor, { id, x, y }: Component
  */
 const iconHeightOn = (floor: BlockFloor) => Math.max(4, floor.height + 0.1)
 
-function addHitRing(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {
+/** Adds the ring that receives the taps on an icon. It stays when the icon is replaced. */
+function addHitArea(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {
   makeComponentIconHitBox(id, '', ring => {
     ring.position.set(x, y, -0.5)
     floor.group.add(ring)
-    view.iconHitRings.push(ring)
+    view.iconHitAreas.push(ring)
   })
 }
 

@@ -1,9 +1,9 @@
 /** Shows labels with the attribute ids of components. */
 
 import type { Id } from '../../core/ids.ts'
-import { disposeLabel, makeComponentTextPlane } from '../helpers/labels.ts'
+import { disposeTexturedMesh, makeComponentTextPlane } from '../helpers/labels.ts'
 import { findVisibleComponent } from './components.ts'
-import { addLabel, createLabel } from './labels.ts'
+import { addAtHeightForCamera, createLabel } from './labels.ts'
 import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
 import { toList } from './toList.ts'
 
@@ -14,10 +14,10 @@ export function addComponentLabels(view: BlockView, ids: Id | readonly Id[]): vo
     if (!component) continue
     const { floor, location } = component
     const previousLabel = view.componentLabels.get(id)
-    if (previousLabel) disposeLabel(previousLabel)
+    if (previousLabel) disposeTexturedMesh(previousLabel)
     const text = floor.componentsById.get(id)?.componentAttributeId ?? ''
     const label = createLabel(makeComponentTextPlane([text]), floor.height)
-    addLabel(view, floor.group, label, location.centre.x, location.centre.y)
+    addAtHeightForCamera(view, floor.group, label, location.centre.x, location.centre.y)
     view.componentLabels.set(id, label)
   }
   redrawAll(view)
@@ -29,7 +29,7 @@ export function removeComponentLabels(view: BlockView, floorId: Id): void {
   if (!floor) return
   for (const [id, label] of view.componentLabels) {
     if (label.parent !== floor.group) continue
-    disposeLabel(label)
+    disposeTexturedMesh(label)
     view.componentLabels.delete(id)
   }
   redrawAll(view)

@@ -16,11 +16,11 @@ import {
 } from './state.ts'
 import {
   type ComponentLocation,
+  createHitTriangles,
   locateComponents,
-  mergeHitAreas,
   mergeSymbols,
-  modelMatrixOf,
   type Placement,
+  placementMatrixOf,
   withDefaultPlacement,
 } from './symbolPlacement.ts'
 
@@ -37,10 +37,10 @@ export function drawComponents(state: BlockState, view: BlockView): void {
 }
 
 function removeFurniture({ furniture, hitMesh }: BlockFloor): void {
-  // The 3D models are groups. Their geometries aren't disposed, because all components of a type share them.
   for (const child of furniture?.children ?? []) {
-    const isMergedSymbols = 'geometry' in child
-    if (isMergedSymbols) (child as Mesh).geometry.dispose()
+    // All components of a type share the geometries of its 3D model.
+    const is3DModel = child instanceof Group
+    if (!is3DModel) (child as Mesh).geometry.dispose()
   }
   hitMesh?.geometry.dispose()
   furniture?.removeFromParent()
@@ -60,9 +60,8 @@ function findVisibleComponents(state: BlockState, view: BlockView, floor: BlockF
 function addFurniture(floor: BlockFloor, components: readonly VisibleComponent[]): void {
   const behaviour = blockBehaviour()
   const origin = floor.shapes.position
-  const { positions, ids } = mergeHitAreas(components, behaviour)
   floor.furniture = createFurniture(components, origin, behaviour)
-  floor.hitMesh = createHitMesh(positions, ids, origin)
+  floor.hitMesh = createHitMesh(createHitTriangles(components, behaviour), origin)
   floor.componentLocations = locateComponents(components, behaviour)
   for (const object of [floor.furniture, floor.hitMesh]) {
     object.position.z = behaviour.symbolHeight
@@ -93,20 +92,23 @@ function createModelCopy(
   behaviour: BlockBehaviour,
 ): Group {
   const copy = model.clone()
-  applyTypeMatrix(copy, info)
+  const matrixOfType = parseMatrixOfType(info)
+  if (matrixOfType) copy.applyMatrix4(matrixOfType)
   const group = new Group().add(copy)
-  group.applyMatrix4(new Matrix4().fromArray(modelMatrixOf(info, behaviour)))
+  group.applyMatrix4(new Matrix4().fromArray(placementMatrixOf(info, behaviour)))
   group.position.x -= origin.x
   group.position.y -= origin.y
   return group
 }
 
-function applyTypeMatrix(model: Object3D, { id, typeModel3DMatrix }: ComponentInfo): void {
-  if (!typeModel3DMatrix) return
+/** Returns the matrix that the models of all components of the same type have, or null if there is no valid one. */
+function parseMatrixOfType({ id, typeModel3DMatrix }: ComponentInfo): Matrix4 | null {
+  if (!typeModel3DMatrix) return null
   try {
-    model.applyMatrix4(parseMatrix(typeModel3DMatrix))
+    return parseMatrix(typeModel3DMatrix)
   } catch (error) {
     console.error(`The matrix of component ${id} is invalid. Its model is shown without it.`, error)
+    return null
   }
 }
 

@@ -5,39 +5,47 @@
 
 import type { Mesh, Object3D } from 'three'
 import { cameraType } from '../core/cameras.ts'
-import { disposeLabel } from '../helpers/labels.ts'
-import { type BlockView, type Label, redrawAll } from './state.ts'
+import { disposeTexturedMesh } from '../helpers/labels.ts'
+import { type BlockView, type MeshWithHeights, redrawAll } from './state.ts'
 
-/**
- * Turns a mesh into a label with heights for 2D and 3D. They are slightly random, so that overlapping labels don't
- * flicker.
- */
-export function createLabel(mesh: Mesh, floorHeight: number): Label {
-  const zPos3d = 0.25 + Math.random() * 0.25
-  return Object.assign(mesh, { zPos3d, zPos2d: floorHeight + zPos3d })
+/** Gives a label its heights. They are slightly random, so that overlapping labels don't flicker. */
+export function createLabel(mesh: Mesh, floorHeight: number): MeshWithHeights {
+  const heightIn3D = 0.25 + Math.random() * 0.25
+  return setHeights(mesh, { in2D: floorHeight + heightIn3D, in3D: heightIn3D })
 }
 
-export function addLabel(view: BlockView, parent: Object3D, label: Label, x: number, y: number): void {
-  label.position.set(x, y, 0)
-  updateLabelHeight(view, label)
-  parent.add(label)
+/** Sets the heights of a label or marker above the floor, in metres. `addAtHeightForCamera` uses one of them. */
+export function setHeights<AnyMesh extends Mesh>(mesh: AnyMesh, { in2D, in3D }: { in2D: number; in3D: number }) {
+  return Object.assign(mesh, { zPos2d: in2D, zPos3d: in3D })
 }
 
-function updateLabelHeight(view: BlockView, label: Label): void {
-  label.position.z = view.cameraType === cameraType.CT2D ? label.zPos2d : label.zPos3d
+export function addAtHeightForCamera(
+  view: BlockView,
+  parent: Object3D,
+  mesh: MeshWithHeights,
+  x: number,
+  y: number,
+): void {
+  mesh.position.set(x, y, 0)
+  updateHeight(view, mesh)
+  parent.add(mesh)
+}
+
+function updateHeight(view: BlockView, mesh: MeshWithHeights): void {
+  mesh.position.z = view.cameraType === cameraType.CT2D ? mesh.zPos2d : mesh.zPos3d
 }
 
 /** Moves all labels and markers to their heights for the current camera type. */
 export function updateLabelHeights(view: BlockView): void {
-  for (const label of view.workspaceLabels.values()) updateLabelHeight(view, label)
-  for (const label of view.componentLabels.values()) updateLabelHeight(view, label)
+  for (const label of view.workspaceLabels.values()) updateHeight(view, label)
+  for (const label of view.componentLabels.values()) updateHeight(view, label)
   for (const { markerObjects } of view.floors) {
-    for (const marker of markerObjects) updateLabelHeight(view, marker)
+    for (const marker of markerObjects) updateHeight(view, marker)
   }
   redrawAll(view)
 }
 
-export function disposeLabels(labels: Map<number, Label>): void {
-  for (const label of labels.values()) disposeLabel(label)
+export function disposeLabels(labels: Map<number, MeshWithHeights>): void {
+  for (const label of labels.values()) disposeTexturedMesh(label)
   labels.clear()
 }

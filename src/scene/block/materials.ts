@@ -13,7 +13,7 @@ export const structureMaterials: Record<StructurePart, Material> = {
   wall: opaque('#9dc1e4'),
   column: opaque('#629ad1'),
   glass: new MeshLambertMaterial({ color: '#7777ff', transparent: true, opacity: 0.5 }),
-  doorBlade: opaque('#dddddd'),
+  doorLeaf: opaque('#dddddd'),
   doorFrame: frameMaterial,
   windowFrame: frameMaterial,
   doorHandle: opaque('#333333'),

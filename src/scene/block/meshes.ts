@@ -10,6 +10,7 @@
 import { BufferAttribute, BufferGeometry, LineSegments, type Material, Mesh, type Vector2Like } from 'three'
 import type { Triangles } from '../geometry/triangles.ts'
 import { materials } from './materials.ts'
+import type { HitTriangles } from './symbolPlacement.ts'
 import type { ColoredVertices } from './symbols.ts'
 
 /** Returns the positions relative to the origin. */
@@ -47,7 +48,7 @@ export function createSymbolLines({ positions, colors }: ColoredVertices, origin
 /**
  * Creates the invisible mesh that receives taps on components. `userData.ids` contains each triangle's component id.
  */
-export function createHitMesh(positions: readonly number[], ids: readonly number[], origin: Vector2Like): Mesh {
+export function createHitMesh({ positions, ids }: HitTriangles, origin: Vector2Like): Mesh {
   const position = subtractOrigin(positions, origin)
   const mesh = new Mesh(createGeometry({ position, normal: upwardNormals(position) }), materials.hitArea)
   mesh.userData = { ids }

@@ -45,7 +45,7 @@ export interface Room {
 }
 
 /** A label, marker or icon that has one height for the 3D and first-person cameras, and another for the 2D camera. */
-export type Label = Mesh & { zPos3d: number; zPos2d: number }
+export type MeshWithHeights = Mesh & { zPos3d: number; zPos2d: number }
 
 export interface SelectionMarker extends Ring {
   /** The height above the floor in metres. */
@@ -80,7 +80,7 @@ export interface BlockFloor {
   /** The selection markers. The keys consist of the type and the id of the selected object, such as "component:7". */
   markers: Map<string, SelectionMarker>
   /** The three.js objects that draw the markers. */
-  markerObjects: Label[]
+  markerObjects: MeshWithHeights[]
 }
 
 /** The sheet of paper with which the user chooses the area of a floor that is printed. */
@@ -102,16 +102,16 @@ export interface SceneContent {
   componentTypes: IdMap<ComponentType>
   /** The workspaces of all loaded floors. */
   rooms: IdMap<Room>
-  workspaceLabels: Map<number, Label>
-  workspaceCircles: Map<number, Label>
+  workspaceLabels: Map<number, MeshWithHeights>
+  workspaceCircles: Map<number, MeshWithHeights>
   /** The borders around selected workspaces: one object for each floor. */
   selectionBorders: LineSegments2[]
   selectionBorderLoads: LoadTracker
-  componentLabels: IdMap<Label>
+  componentLabels: IdMap<MeshWithHeights>
   componentIcons: IdMap<Mesh>
   componentIconLoads: IdMap<LoadTracker>
   /** The rings that receive taps on the icons. They are hidden below the floor. */
-  iconHitRings: Object3D[]
+  iconHitAreas: Object3D[]
   /** The content of the icon files, by their ids. */
   iconFiles: Map<number, Result<string | undefined>>
   paper: Paper

@@ -99,7 +99,7 @@ test('builds a wall between its openings, and above and below them', () => {
 })
 
 test.each<[string, Partial<WallInfo>, StructurePart[]]>([
-  ['a leaf for a normal door', { doorInfos: [door()] }, ['wall', 'doorBlade', 'doorFrame', 'doorHandle']],
+  ['a leaf for a normal door', { doorInfos: [door()] }, ['wall', 'doorLeaf', 'doorFrame', 'doorHandle']],
   ['only a frame for a sliding door', { doorInfos: [door({ typeLayoutType: 'SLIDING' })] }, ['wall', 'doorFrame']],
   ['glass for a window', { windowInfos: [window(2)] }, ['wall', 'glass', 'windowFrame']],
   ['only a gap for a window as wide as its frame', { windowInfos: [window(0.5, { typeWidth: 0.1 })] }, ['wall']],
@@ -111,11 +111,11 @@ test('builds glass and door leaves that are thinner than their walls', () => {
   const thicknessOf = (part: StructurePart, typeThickness: number) => {
     const [box] = boxesIn(buildWall({ typeThickness, doorInfos: [door()], windowInfos: [window(4)] }).parts[part])
     // The open leaf is at a right angle to the wall.
-    const axis = part === 'doorBlade' ? 0 : 1
+    const axis = part === 'doorLeaf' ? 0 : 1
     const [from, to] = box![axis]!
     return Number((to! - from!).toFixed(4))
   }
-  expect([thicknessOf('doorBlade', 0.1), thicknessOf('doorBlade', 0.03), thicknessOf('glass', 0.03)]).toEqual([
+  expect([thicknessOf('doorLeaf', 0.1), thicknessOf('doorLeaf', 0.03), thicknessOf('glass', 0.03)]).toEqual([
     0.04, 0.03, 0.015,
   ])
 })
@@ -129,7 +129,7 @@ test.each([
   'opens a door to the right side, and lets it swing over its opening, if the view point is %s and the hang type %s',
   (viewPoint, typeHangType, xExtent, yExtent, closingDirection) => {
     const { parts, doorSwings } = buildWall({ doorInfos: [door({ viewPoint, typeHangType })] })
-    expect(boxesIn(parts.doorBlade)).toEqual([[xExtent, yExtent, [0.05, 2.05]]])
+    expect(boxesIn(parts.doorLeaf)).toEqual([[xExtent, yExtent, [0.05, 2.05]]])
     const hinge = (xExtent[0]! + xExtent[1]!) / 2
     const closedExtent = [hinge, hinge + closingDirection * 0.8].sort((a, b) => a - b)
     const roundedExtent = closedExtent.map(value => Number(value.toFixed(4)))

@@ -21,7 +21,7 @@ import {
 } from '../geometry/triangles.ts'
 import { filterCompleteRecords } from './filterCompleteRecords.ts'
 
-export type StructurePart = 'wall' | 'column' | 'glass' | 'doorBlade' | 'doorFrame' | 'windowFrame' | 'doorHandle'
+export type StructurePart = 'wall' | 'column' | 'glass' | 'doorLeaf' | 'doorFrame' | 'windowFrame' | 'doorHandle'
 
 export interface Structure {
   parts: Record<StructurePart, Triangles>
@@ -54,7 +54,7 @@ function newStructure(): Structure {
       wall: newTriangles(),
       column: newTriangles(),
       glass: newTriangles(),
-      doorBlade: newTriangles(),
+      doorLeaf: newTriangles(),
       doorFrame: newTriangles(),
       windowFrame: newTriangles(),
       doorHandle: newTriangles(),
@@ -164,42 +164,53 @@ const left: PointInWall = [-1, 0]
 
 /** Adds the four bars of a frame. They meet at 45 degrees, so that no edges are drawn between them. */
 function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Extent): void {
-  const [outerA, outerB, outerC, outerD] = rectangleCorners(xExtent, zExtent)
-  const [innerA, innerB, innerC, innerD] = rectangleCorners(withoutFrame(xExtent), withoutFrame(zExtent))
-  addFrameBar(triangles, wall, [outerA, outerB, innerB, innerA], down)
-  addFrameBar(triangles, wall, [outerB, outerC, innerC, innerB], right)
-  addFrameBar(triangles, wall, [outerC, outerD, innerD, innerC], up)
-  addFrameBar(triangles, wall, [outerD, outerA, innerA, innerD], left)
+  const outer = rectangleCorners(xExtent, zExtent)
+  const inner = rectangleCorners(withoutFrame(xExtent), withoutFrame(zExtent))
+  addFrameBar(triangles, wall, [outer.bottomLeft, outer.bottomRight], [inner.bottomRight, inner.bottomLeft], down)
+  addFrameBar(triangles, wall, [outer.bottomRight, outer.topRight], [inner.topRight, inner.bottomRight], right)
+  addFrameBar(triangles, wall, [outer.topRight, outer.topLeft], [inner.topLeft, inner.topRight], up)
+  addFrameBar(triangles, wall, [outer.topLeft, outer.bottomLeft], [inner.bottomLeft, inner.topLeft], left)
 }
 
-type FourCorners<Point> = [Point, Point, Point, Point]
+type Corner = 'bottomLeft' | 'bottomRight' | 'topRight' | 'topLeft'
 
-/** Returns the corners counterclockwise, starting at the lower left one. */
-function rectangleCorners([startX, endX]: Extent, [bottom, top]: Extent): FourCorners<PointInWall> {
-  return [
-    [startX, bottom],
-    [endX, bottom],
-    [endX, top],
-    [startX, top],
-  ]
+function rectangleCorners([startX, endX]: Extent, [bottom, top]: Extent): Record<Corner, PointInWall> {
+  return {
+    bottomLeft: [startX, bottom],
+    bottomRight: [endX, bottom],
+    topRight: [endX, top],
+    topLeft: [startX, top],
+  }
 }
 
-/** Adds a bar that is as thick as the wall. The first two corners are on the outside of the frame. */
+type Edge = readonly [start: PointInWall, end: PointInWall]
+
+/** Adds a bar that is as thick as the wall. Its two edges run counterclockwise around the bar. */
 function addFrameBar(
   triangles: Triangles,
   wall: Wall,
-  corners: FourCorners<PointInWall>,
+  outerEdge: Edge,
+  innerEdge: Edge,
   [outwardX, outwardZ]: PointInWall,
 ): void {
   const [back, front] = wall.yExtent
-  const [backA, backB, backC, backD] = corners.map(([x, z]) => [x, back, z]) as FourCorners<Vector3Tuple>
-  const [frontA, frontB, frontC, frontD] = corners.map(([x, z]) => [x, front, z]) as FourCorners<Vector3Tuple>
-  const outwards: Vector3Tuple = [outwardX, 0, outwardZ]
-  const inwards: Vector3Tuple = [-outwardX, 0, -outwardZ]
-  addConvexFace(triangles, wall.transform, [0, -1, 0], [backA, backB, backC, backD])
-  addConvexFace(triangles, wall.transform, [0, 1, 0], [frontD, frontC, frontB, frontA])
-  addConvexFace(triangles, wall.transform, outwards, [frontA, frontB, backB, backA])
-  addConvexFace(triangles, wall.transform, inwards, [backD, backC, frontC, frontD])
+  const cornersAt = (y: number) => [...outerEdge, ...innerEdge].map(([x, z]): Vector3Tuple => [x, y, z])
+  addConvexFace(triangles, wall.transform, [0, -1, 0], cornersAt(back))
+  addConvexFace(triangles, wall.transform, [0, 1, 0], cornersAt(front).reverse())
+  addFaceAcrossWall(triangles, wall, outerEdge, [outwardX, 0, outwardZ])
+  addFaceAcrossWall(triangles, wall, innerEdge, [-outwardX, 0, -outwardZ])
+}
+
+/** Adds the face between an edge on the front of a wall and the same edge on its back. */
+function addFaceAcrossWall(triangles: Triangles, wall: Wall, edge: Edge, normal: Vector3Tuple): void {
+  const [back, front] = wall.yExtent
+  const [[startX, startZ], [endX, endZ]] = edge
+  addConvexFace(triangles, wall.transform, normal, [
+    [startX, front, startZ],
+    [endX, front, endZ],
+    [endX, back, endZ],
+    [startX, back, startZ],
+  ])
 }
 
 /** Adds an open door leaf at a right angle to the wall, its handle, and the lines that show how the door swings. */
@@ -213,51 +224,63 @@ function addDoorLeaf(
   const width = info.typeWidth - 2 * frameWidth
   const height = info.typeHeight - 2 * frameWidth
   const halfThickness = Math.min(wall.yExtent[1], maxLeafThickness / 2)
-  const leaf = combineTransforms(wall.transform, openLeafTransform(xExtent, zExtent, halfThickness, info))
-  addBox(parts.doorBlade, leaf, [0, width], [-halfThickness, halfThickness], [0, height])
-  addDoorHandle(parts.doorHandle, leaf, width, halfThickness)
-  const closedSide = info.typeHangType === 'LEFT' ? 1 : -1
-  addSwingLines(doorSwings, leaf, width, closedSide)
+  const leafToWall = createLeafTransform(xExtent, zExtent, halfThickness, info)
+  const leafToFloor = combineTransforms(wall.transform, leafToWall)
+  addBox(parts.doorLeaf, leafToFloor, [0, width], [-halfThickness, halfThickness], [0, height])
+  addDoorHandle(parts.doorHandle, leafToFloor, width, halfThickness)
+  const isLeftHung = info.typeHangType === 'LEFT'
+  addSwingLines(doorSwings, leafToFloor, width, isLeftHung)
 }
+
+const quarterTurn = { cosine: 0, sine: 1 }
+const reverseQuarterTurn = { cosine: 0, sine: -1 }
 
 /**
  * Returns the transform from an open leaf's coordinates to those of its wall. In the leaf's coordinates, the hinge is
  * at the origin, and the x axis runs along the leaf.
  */
-function openLeafTransform(
-  [from, to]: Extent,
+function createLeafTransform(
+  [start, end]: Extent,
   [bottom]: Extent,
   halfThickness: number,
-  { viewPoint, typeHangType }: DoorInfo,
+  { viewPoint: openingSide, typeHangType: hingeSide }: DoorInfo,
 ): UprightTransform {
   const isHingeAtEnd =
-    (viewPoint === 'RIGHT' && typeHangType === 'LEFT') || (viewPoint === 'LEFT' && typeHangType === 'RIGHT')
-  const opensBackwards = viewPoint === 'LEFT'
+    (openingSide === 'RIGHT' && hingeSide === 'LEFT') || (openingSide === 'LEFT' && hingeSide === 'RIGHT')
+  const rotation = openingSide === 'LEFT' ? reverseQuarterTurn : quarterTurn
   return {
-    x: isHingeAtEnd ? to - 2 * halfThickness - frameWidth : from + frameWidth,
+    x: isHingeAtEnd ? end - 2 * halfThickness - frameWidth : start + frameWidth,
     y: 0,
     z: bottom + frameWidth,
-    cosine: 0,
-    sine: opensBackwards ? -1 : 1,
+    ...rotation,
   }
 }
 
-function addDoorHandle(triangles: Triangles, leaf: UprightTransform, leafWidth: number, halfThickness: number): void {
+function addDoorHandle(
+  triangles: Triangles,
+  leafToFloor: UprightTransform,
+  leafWidth: number,
+  halfThickness: number,
+): void {
   const { height, length, thickness, distanceToEdge } = doorHandle
   const end = leafWidth - distanceToEdge
   const reach = halfThickness + thickness
   const zExtent: Extent = [height - thickness / 2, height + thickness / 2]
-  addBox(triangles, leaf, [end - length, end], [-reach, reach], zExtent)
+  addBox(triangles, leafToFloor, [end - length, end], [-reach, reach], zExtent)
 }
 
-/**
- * Adds a line from the hinge along the closed leaf, and from there an arc to the edge of the open leaf. `closedSide` is
- * the side of the open leaf on which the closed one would be: 1 for positive y, -1 for negative y.
- */
-function addSwingLines(endPoints: number[], leaf: UprightTransform, leafWidth: number, closedSide: 1 | -1): void {
+/** Adds a line from the hinge along the closed leaf, and from there an arc to the edge of the open leaf. */
+function addSwingLines(
+  endPoints: number[],
+  leafToFloor: UprightTransform,
+  leafWidth: number,
+  isLeftHung: boolean,
+): void {
   const hinge = { x: 0, y: 0 }
+  // In the leaf's coordinates, the open leaf is on the x axis, and the closed one would be on the y axis.
+  const closedLeafEnd = isLeftHung ? leafWidth : -leafWidth
   const points = [hinge, ...createQuarterArc()].map(({ x, y }) =>
-    applyTransform(leaf, [leafWidth * x, closedSide * leafWidth * y, 0]),
+    applyTransform(leafToFloor, [leafWidth * x, closedLeafEnd * y, 0]),
   )
   for (let index = 1; index < points.length; index++) endPoints.push(...points[index - 1]!, ...points[index]!)
 }

@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
 import { blockBehaviour } from './blockBehaviour.ts'
 import {
+  createHitTriangles,
   createSymbolTransform,
   locateComponents,
-  mergeHitAreas,
   mergeSymbols,
-  modelMatrixOf,
   type PlacedSymbol,
   type Placement,
+  placementMatrixOf,
 } from './symbolPlacement.ts'
 import { createSymbol } from './symbols.ts'
 
@@ -45,11 +45,14 @@ test.each<[string, Partial<Placement>, [number, number], [number, number], [numb
 })
 
 test("doesn't rotate the offset of a 3D model", () => {
-  const matrix = modelMatrixOf({ ...placement, rotation: 90, x: 10, y: 5, transX: 1, scaleX: 2 }, behaviourIn('1.30'))
+  const matrix = placementMatrixOf(
+    { ...placement, rotation: 90, x: 10, y: 5, transX: 1, scaleX: 2 },
+    behaviourIn('1.30'),
+  )
   expect(round(matrix)).toEqual([0, 2, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 9, 5, 0.1, 1])
 })
 
-test('merges the lines, fills and hit areas of all components, and keeps mirrored fills visible from above', () => {
+test('merges the lines, fills and hit triangles of all components, and keeps mirrored fills visible from above', () => {
   const behaviour = behaviourIn('1.30')
   const createBlackSymbol = (style: string, ...coords: { x: number; y: number }[]) =>
     createSymbol([{ style, coords }], () => [0, 0, 0])
@@ -75,7 +78,7 @@ test('merges the lines, fills and hit areas of all components, and keeps mirrore
   })
   expect(facesUp).toEqual([true, true, true, true])
 
-  const { ids, positions } = mergeHitAreas(components, behaviour)
+  const { ids, positions } = createHitTriangles(components, behaviour)
   expect(ids).toEqual([7, 7, 8, 8])
   expect(positions.length / 9).toBe(ids.length)
 

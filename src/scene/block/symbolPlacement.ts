@@ -34,23 +34,21 @@ type PointTransform = (point: Vector2Like) => Vector2Like
 /** Returns a function that converts a point of the component's symbol to a point on the floor. */
 export function createSymbolTransform(
   placement: Placement,
-  { rotatesOffset, rotatesFlipped }: BlockBehaviour,
+  { rotatesOffset, flipYAlsoRotates }: BlockBehaviour,
 ): PointTransform {
-  const position = { x: placement.x, y: placement.y }
-  const offset = { x: -placement.transX, y: -placement.transY }
-  const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
+  const { transX: offsetX, transY: offsetY } = placement
+  const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, flipYAlsoRotates)
+  const subtractOffset = ({ x, y }: Vector2Like) => ({ x: x - offsetX, y: y - offsetY })
   const rotate = ({ x, y }: Vector2Like) => ({ x: x * cosine - y * sine, y: x * sine + y * cosine })
   return point => {
     const scaledPoint = { x: point.x * scaleX, y: point.y * scaleY }
-    const rotatedPoint = rotatesOffset ? rotate(add(scaledPoint, offset)) : add(rotate(scaledPoint), offset)
-    return add(rotatedPoint, position)
+    const rotatedPoint = rotatesOffset ? rotate(subtractOffset(scaledPoint)) : subtractOffset(rotate(scaledPoint))
+    return { x: placement.x + rotatedPoint.x, y: placement.y + rotatedPoint.y }
   }
 }
 
-const add = (a: Vector2Like, b: Vector2Like): Vector2Like => ({ x: a.x + b.x, y: a.y + b.y })
-
-function scaleAndRotationOf({ rotation, scaleX, scaleY, flipX, flipY }: Placement, rotatesFlipped: boolean) {
-  const degrees = flipY && rotatesFlipped ? rotation + 180 : rotation
+function scaleAndRotationOf({ rotation, scaleX, scaleY, flipX, flipY }: Placement, flipYAlsoRotates: boolean) {
+  const degrees = flipY && flipYAlsoRotates ? rotation + 180 : rotation
   const angle = (degrees * Math.PI) / 180
   return {
     scaleX: flipX ? -scaleX : scaleX,
@@ -67,15 +65,15 @@ const modelHeight = 0.1
  * Returns the matrix that places a component's 3D model on the floor, in column-major order. The offset of a model is
  * never rotated, unlike the offset of a symbol.
  */
-export function modelMatrixOf(placement: Placement, { rotatesFlipped }: BlockBehaviour): number[] {
-  const { x, y, transX, transY } = placement
-  const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, rotatesFlipped)
+export function placementMatrixOf(placement: Placement, { flipYAlsoRotates }: BlockBehaviour): number[] {
+  const { x, y, transX: offsetX, transY: offsetY } = placement
+  const { scaleX, scaleY, cosine, sine } = scaleAndRotationOf(placement, flipYAlsoRotates)
   // biome-ignore format: each line is a column of the matrix
   return [
     scaleX * cosine, scaleX * sine, 0, 0,
     -scaleY * sine, scaleY * cosine, 0, 0,
     0, 0, 1, 0,
-    x - transX, y - transY, modelHeight, 1,
+    x - offsetX, y - offsetY, modelHeight, 1,
   ]
 }
 
@@ -131,25 +129,25 @@ export interface ComponentLocation {
   height: number
 }
 
-/** The areas in which components can be tapped. */
-export interface HitAreas {
-  /** The positions of two triangles for each component. */
+/** The triangles that receive the taps on components. */
+export interface HitTriangles {
+  /** The positions of the corners. There are two triangles for each component. */
   positions: number[]
   /** The component id of each triangle. */
   ids: number[]
 }
 
-/** Returns the areas in which the components can be tapped. Components whose symbol has no area are left out. */
-export function mergeHitAreas(components: readonly PlacedSymbol[], behaviour: BlockBehaviour): HitAreas {
-  const hitAreas: HitAreas = { positions: [], ids: [] }
+/** Creates the triangles that receive the taps on components. Components whose symbol has no area are left out. */
+export function createHitTriangles(components: readonly PlacedSymbol[], behaviour: BlockBehaviour): HitTriangles {
+  const hitTriangles: HitTriangles = { positions: [], ids: [] }
   for (const { info, symbol } of components) {
     if (!symbol.bounds) continue
     const [a, b, c, d] = cornersOf(symbol.bounds).map(createSymbolTransform(info, behaviour)) as FourPoints
     const twoTriangles = [a, b, c, a, c, d]
-    for (const { x, y } of twoTriangles) hitAreas.positions.push(x, y, 0)
-    hitAreas.ids.push(info.id, info.id)
+    for (const { x, y } of twoTriangles) hitTriangles.positions.push(x, y, 0)
+    hitTriangles.ids.push(info.id, info.id)
   }
-  return hitAreas
+  return hitTriangles
 }
 
 type FourPoints = [Vector2Like, Vector2Like, Vector2Like, Vector2Like]

@@ -89,7 +89,7 @@ function createLights(): Light[] {
 function createRaycasters(getView: () => BlockView): BlockView['raycasters'] {
   const listRooms = () => visibleFloorsOf(getView()).flatMap(({ rooms }) => rooms.map(({ mesh }) => mesh))
   const listComponents = () => visibleFloorsOf(getView()).flatMap(({ hitMesh }) => hitMesh ?? [])
-  const listIcons = () => getView().iconHitRings
+  const listIcons = () => getView().iconHitAreas
   const createRaycaster = (listObjects: () => Object3D[]) =>
     createSceneRaycaster(() => {
       getView().drawList.updateMatrices()
@@ -116,7 +116,7 @@ function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
     componentLabels: new IdMap(),
     componentIcons: new IdMap(),
     componentIconLoads: new IdMap(),
-    iconHitRings: [],
+    iconHitAreas: [],
     iconFiles: new Map(),
     paper: { offset: { x: 0, y: 0 } },
   }

@@ -69,16 +69,21 @@ export const getVisibleWorkspaceIds = ({ view }: BlockState): number[] =>
 /** Returns the ids of the workspaces on all loaded floors. */
 export const getLoadedWorkspaceIds = ({ view }: BlockState): Id[] => [...(view?.rooms.keys() ?? [])]
 
-/** Returns the colours or labels that workspaces have at a level, by workspace id. */
-export function getFillsAtLevel<Field extends 'colors' | 'labels'>(
-  { view }: BlockState,
-  level: number,
-  field: Field,
-): Record<number, WorkspaceFill[Field]> {
-  const valuesByWorkspaceId: Record<number, WorkspaceFill[Field]> = {}
-  for (const { id, fills } of view?.rooms.values() ?? []) {
-    const fill = fills.get(level)
-    if (fill) valuesByWorkspaceId[id] = fill[field]
+/** Returns the colours that workspaces have at a level, by workspace id. */
+export function getWorkspaceColors(state: BlockState, level: number): Record<number, WorkspaceFill['colors']> {
+  return Object.fromEntries(findFillsAtLevel(state, level).map(([workspaceId, { colors }]) => [workspaceId, colors]))
+}
+
+/** Returns the labels of the colours that workspaces have at a level, by workspace id. */
+export function getWorkspaceColorLabels(state: BlockState, level: number): Record<number, WorkspaceFill['labels']> {
+  return Object.fromEntries(findFillsAtLevel(state, level).map(([workspaceId, { labels }]) => [workspaceId, labels]))
+}
+
+function findFillsAtLevel({ view }: BlockState, level: number): [workspaceId: number, fill: WorkspaceFill][] {
+  const fills: [number, WorkspaceFill][] = []
+  for (const room of view?.rooms.values() ?? []) {
+    const fill = room.fills.get(level)
+    if (fill) fills.push([room.id, fill])
   }
-  return valuesByWorkspaceId
+  return fills
 }

@@ -8,8 +8,8 @@ import { hasCoordinates } from '../geometry/outlines.ts'
 import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
 import { blockBehaviour } from './blockBehaviour.ts'
 import type { CircleNumber } from './hostData.ts'
-import { addLabel, createLabel, disposeLabels } from './labels.ts'
-import { type BlockState, type BlockView, type Label, type Room, redrawAll } from './state.ts'
+import { addAtHeightForCamera, createLabel, disposeLabels } from './labels.ts'
+import { type BlockState, type BlockView, type MeshWithHeights, type Room, redrawAll } from './state.ts'
 
 /**
  * Draws the labels of all workspaces again. Needed after their search results or one of the `labelFlags` have changed.
@@ -27,14 +27,18 @@ const searchLevel = 1
 
 function textLinesOf({ info, fills }: Room, flags: BlockState['labelFlags']): string[] {
   const textLines: string[] = []
-  if (flags.showWorkspaceIdLabels) textLines.push(workspaceOutput(info.name, info.popularName ?? undefined))
+  if (flags.showWorkspaceIdLabels) {
+    const fullName = workspaceOutput(info.name, info.popularName ?? undefined)
+    textLines.push(fullName)
+  }
   if (flags.showWorkspaceAreaLabels) {
     const { grossareaShort, netareaShort } = locale.msgMobileCommon
     textLines.push(areaText(grossareaShort, info.grossarea), areaText(netareaShort, info.netarea))
   }
   if (flags.showWorkspaceGraphicalSearchLabels) {
-    const searchResults = fills.get(searchLevel)?.labels ?? []
-    textLines.push(searchResults.filter(Boolean).join(', '))
+    const searchFill = fills.get(searchLevel)
+    const searchResults = searchFill?.labels.filter(Boolean) ?? []
+    textLines.push(searchResults.join(', '))
   }
   return textLines.filter(Boolean)
 }
@@ -68,7 +72,11 @@ export function clearWorkspaceCircleNumbers(view: BlockView): void {
 }
 
 /** Removes all `labels` and adds a new label for each room. If `createMesh` returns null, the room gets no label. */
-function replaceLabels(view: BlockView, labels: Map<number, Label>, createMesh: (room: Room) => Mesh | null): void {
+function replaceLabels(
+  view: BlockView,
+  labels: Map<number, MeshWithHeights>,
+  createMesh: (room: Room) => Mesh | null,
+): void {
   disposeLabels(labels)
   for (const { group, height, rooms } of view.floors) {
     for (const room of rooms) {
@@ -77,7 +85,7 @@ function replaceLabels(view: BlockView, labels: Map<number, Label>, createMesh: 
       const mesh = createMesh(room)
       if (!mesh) continue
       const label = createLabel(mesh, height)
-      addLabel(view, group, label, position.x, position.y)
+      addAtHeightForCamera(view, group, label, position.x, position.y)
       labels.set(room.id, label)
     }
   }

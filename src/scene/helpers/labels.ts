@@ -95,9 +95,9 @@ function createCircleOfFixedSize(text: string, color: string): Mesh {
  * Removes a label or icon from its scene, and releases its geometry and texture. Its material isn't disposed, because
  * three.js would then compile the shader again for the next label.
  */
-export function disposeLabel(label: Mesh): void {
-  label.removeFromParent()
-  label.geometry.dispose()
-  const { map } = label.material as MeshBasicMaterial
+export function disposeTexturedMesh(mesh: Mesh): void {
+  mesh.removeFromParent()
+  mesh.geometry.dispose()
+  const { map } = mesh.material as MeshBasicMaterial
   map?.dispose()
 }

@@ -10,7 +10,7 @@ import type { Bench, Example } from '../core/example.ts'
 import { blockBehaviour } from './block/blockBehaviour.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'
 import { floorLayoutType } from './block/floors.ts'
-import type { HostData } from './block/hostData.ts'
+import type { DataProvider } from './block/hostData.ts'
 import { cameraType } from './core/cameras.ts'
 import { createSceneExamplePage, type SceneExamplePage } from './examplePage.ts'
 
@@ -33,7 +33,7 @@ const floorQuery = {
 }
 const workspaceQuery = { includeOutline: true, includeOutlineHoles: true, includeUtilityCoord: true, invertY: false }
 
-const hostData: HostData = {
+const hostData: DataProvider = {
   fnGetBuildingInfo: onData => onData({ id: buildingId }),
   fnGetFloors: onData => building.floors.get(buildingId, { orderBy: 'referenceHeight' }, expectList(onData)),
   fnGetFloorInfo: (id, onData) => floor.info.get(id, floorQuery, expectContent(onData)),

@@ -31,7 +31,8 @@ export interface CircleNumber {
   letterAndNumber?: string | null
 }
 
-export interface HostData {
+/** The functions with which the host page provides the data of the building. */
+export interface DataProvider {
   fnGetBuildingInfo(onData: DataCallback<Pick<NamedRecord, 'id'>>): void
   fnGetFloors(onData: DataCallback<Pick<Floor, 'id' | 'height' | 'referenceHeight'>[]>): void
   fnGetFloorInfo(floorId: number, onData: DataCallback<FloorInfo>): void
@@ -54,7 +55,7 @@ export interface HostData {
   ) => void
 }
 
-export interface BlockSceneSettings extends HostData {
+export interface BlockSceneSettings extends DataProvider {
   id: string
   /** The number of levels at which a workspace can have a colour. The highest level with a colour is visible. */
   workspaceColorLevels: number

@@ -86,11 +86,8 @@ export abstract class BaseFloorScene {
     if (!box) return
     const buttonsHeight = this.#measureButtons()
     if (this.mode === '2d') {
-      const { below, above } = calculateFloorPadding(
-        box.getSize(new Vector3()),
-        clientSizeOf(this.container),
-        buttonsHeight,
-      )
+      const { x: width, y: height } = box.getSize(new Vector3())
+      const { below, above } = calculateFloorPadding({ width, height }, clientSizeOf(this.container), buttonsHeight)
       box.min.y -= below
       box.max.y += above
     }

@@ -13,7 +13,7 @@ import { listen, raise } from '../../core/events.ts'
 import { toCssColorOrWhite, white } from '../../floorplan/fill/colors.ts'
 import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../floorplan/floorView.ts'
 import { blockScene, newBlockScene } from '../block/blockScene.ts'
-import type { HostData } from '../block/hostData.ts'
+import type { DataProvider } from '../block/hostData.ts'
 import { toList } from '../block/toList.ts'
 import { cameraType } from '../core/cameras.ts'
 import { isVisible } from '../core/renderLoop.ts'
@@ -45,12 +45,13 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
   show(floor: FloorSource): Result<unknown> {
     const loading = this.startLoading()
     this.#floorId = floor.id
+    const dataProvider = requestFloorData(floor, loading.fail)
     const scene = newBlockScene(this.container, {
       id: `${this.container.id}_blockScene`,
       holdsGround: true,
       lens,
       renderer: this.renderer,
-      ...requestHostData(floor, loading),
+      ...dataProvider,
       fnGetWorkspaceBorderSelections: onData => onData([...this.#selectedWorkspaceIds]),
     })
     this.setScene(scene)
@@ -159,9 +160,9 @@ const { componentTypesWithGraphics } = dataSources.floor
 
 /**
  * Sends all requests for the floor's data at once, and returns the functions with which the scene asks for one response
- * after another. `loading` fails if a request fails, or if the floor can't be built from the data.
+ * after another. `onError` is called if a request fails, or if the floor can't be built from the data.
  */
-function requestHostData(floor: FloorSource, loading: Deferred<void, unknown>): HostData {
+function requestFloorData(floor: FloorSource, onError: (error: unknown) => void): DataProvider {
   const floorInfo = floor.getFloorInfo()
   const workspaceInfos = floor.getWorkspaceInfos()
   const componentTypes = fetchList(componentTypesWithGraphics.used.all.get, floor.id, {
@@ -170,10 +171,10 @@ function requestHostData(floor: FloorSource, loading: Deferred<void, unknown>): 
   const buildingInfo = floor.getBuildingInfo()
   const floors = floor.getFloors()
   const requests: Result<unknown, unknown>[] = [floorInfo, workspaceInfos, componentTypes, buildingInfo, floors]
-  for (const request of requests) request.fail(loading.fail)
+  for (const request of requests) request.fail(onError)
   const onInvalidRecord = (error: unknown) => {
     console.error(`The floor ${floor.id} can't be drawn.`, error)
-    loading.fail(error)
+    onError(error)
   }
   return {
     fnGetBuildingInfo: onData => passToScene(buildingInfo, onData, onInvalidRecord),

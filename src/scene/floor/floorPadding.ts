@@ -14,33 +14,28 @@ const noPadding = { below: 0, above: 0 }
  * then ends directly above the buttons, and the rest of the view is free above it.
  */
 export function calculateFloorPadding(
-  floor: { x: number; y: number },
+  floorInMetres: Size,
   view: Size,
   buttonsHeight: number,
 ): { below: number; above: number } {
   const marginFactor = 1 + 2 * fitMargin
-  const pixelsPerMetre = Math.min(view.width / floor.x, view.height / floor.y) / marginFactor
-  const pixelsBelowFloor = (view.height - floor.y * pixelsPerMetre) / 2
+  const viewWithinMargin = { width: view.width / marginFactor, height: view.height / marginFactor }
+  const scaleWithoutPadding = scaleToFit(floorInMetres, viewWithinMargin)
+  const pixelsBelowFloor = (view.height - floorInMetres.height * scaleWithoutPadding) / 2
   const isClearOfButtons = pixelsBelowFloor >= buttonsHeight
   if (isClearOfButtons) return noPadding
 
-  const below = calculatePaddingBelow(floor, view, buttonsHeight, marginFactor)
-  const fitsIntoView = Number.isFinite(below) && below > 0
-  if (!fitsIntoView) return noPadding
-
-  const visibleHeight = (floor.x * view.height) / view.width
-  return { below, above: Math.max(visibleHeight - floor.y - below, 0) }
+  const viewAboveButtons = { width: viewWithinMargin.width, height: viewWithinMargin.height - buttonsHeight }
+  const pixelsPerMetre = scaleToFit(floorInMetres, viewAboveButtons)
+  const hasSpaceAboveButtons = pixelsPerMetre > 0
+  if (!hasSpaceAboveButtons) return noPadding
+  return {
+    below: buttonsHeight / pixelsPerMetre,
+    above: viewAboveButtons.height / pixelsPerMetre - floorInMetres.height,
+  }
 }
 
-/** Converts the height of the buttons to metres. The scale is that of a floor that fills the view with this padding. */
-function calculatePaddingBelow(
-  floor: { x: number; y: number },
-  view: Size,
-  buttonsHeight: number,
-  marginFactor: number,
-): number {
-  const paddingIfWidthLimitsScale = (marginFactor * floor.x * buttonsHeight) / view.width
-  const paddingIfHeightLimitsScale =
-    (marginFactor * floor.y * buttonsHeight) / (view.height - marginFactor * buttonsHeight)
-  return Math.max(paddingIfWidthLimitsScale, paddingIfHeightLimitsScale)
+/** Returns the pixels per metre at which the floor fills the area. */
+function scaleToFit(floorInMetres: Size, area: Size): number {
+  return Math.min(area.width / floorInMetres.width, area.height / floorInMetres.height)
 }

@@ -45,7 +45,7 @@ const canvases = () => document.querySelectorAll('canvas')
 
 /** Converts a point of the floor, which is 20 by 10 metres large, to pixels in the view. */
 function toPixels(x: number, y: number): { x: number; y: number } {
-  const { below } = calculateFloorPadding({ x: 20, y: 10 }, { width: 400, height: 200 }, 72)
+  const { below } = calculateFloorPadding({ width: 20, height: 10 }, { width: 400, height: 200 }, 72)
   const pixelsPerMetre = 200 / (1.1 * (10 + below))
   return { x: 200 + (x - 10) * pixelsPerMetre, y: 100 - (y - (10 - below) / 2) * pixelsPerMetre }
 }

@@ -125,8 +125,8 @@ class FloorScene extends BaseFloorScene implements FloorView {
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts = true): void {
     if (!this.scene) return
     // If scripts select a workspace without events, they rely on the workspace keeping its colour.
-    const keepsColors = kind === 'workspace' && !notifiesScripts
-    if (keepsColors) return
+    const scriptsExpectSameColors = kind === 'workspace' && !notifiesScripts
+    if (scriptsExpectSameColors) return
     const previousIds = this.#selectedIds[kind]
     const addedIds = [...ids].filter(id => !previousIds.has(id))
     const removedIds = [...previousIds].filter(id => !ids.has(id))

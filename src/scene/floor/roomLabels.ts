@@ -2,7 +2,7 @@
 
 import type { Vector2Like } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import type { FloorTextBlock } from '../building/textBlocks.ts'
+import type { FloorTextBlock, TextLine } from '../building/textBlocks.ts'
 import { hasCoordinates, outlinesOf } from '../geometry/outlines.ts'
 import { capitalHeight } from '../model/glyphs.ts'
 
@@ -38,13 +38,17 @@ function createRoomLabel(
 ): FloorTextBlock {
   const [title, subtitle] = textsOf(room)
   const fontSize = fontSizeFor(room.netarea)
-  const maxTitleSize = maxFontSizeIn(room, { x, y }, measureWidth(title ?? ''))
-  const maxSubtitleSize = maxFontSizeIn(room, { x, y }, measureWidth(subtitle ?? ''))
-  const titleSize = Math.min(titleScale * fontSize, maxTitleSize)
-  const subtitleSize = Math.min(subtitleScale * fontSize, maxSubtitleSize)
-  const maxScale = maxTitleSize / titleSize
-  const titleLine = { text: title, fontSize: titleSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 }
-  return { x, y, z: labelHeight, textLines: [titleLine, { text: subtitle, fontSize: subtitleSize }] }
+  const maxSizeOf = (text: string | null) => maxFontSizeIn(room, { x, y }, measureWidth(text ?? ''))
+  const titleLine = createScalableLine(title, titleScale * fontSize, maxSizeOf(title))
+  const subtitleLine = { text: subtitle, fontSize: Math.min(subtitleScale * fontSize, maxSizeOf(subtitle)) }
+  return { x, y, z: labelHeight, textLines: [titleLine, subtitleLine] }
+}
+
+/** Creates a line of text that is enlarged up to `maxFontSize` to stay readable from far away. */
+function createScalableLine(text: string | null, preferredFontSize: number, maxFontSize: number): TextLine {
+  const fontSize = Math.min(preferredFontSize, maxFontSize)
+  const maxScale = maxFontSize / fontSize
+  return { text, fontSize, maxScale: Number.isFinite(maxScale) ? maxScale : 1 }
 }
 
 /** Returns the name and the area of a room, or the area and null if the room has no name. */
@@ -75,31 +79,49 @@ const maxTextSize = { width: 0.9, depth: 0.5 }
  * walls around the text count, because a corridor may be wider elsewhere.
  */
 function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWidth: number): number {
-  // How far the walls must be from the centre of the text if the font size is 1.
-  const neededDistance = { x: textWidth / maxTextSize.width / 2, y: capitalHeight / maxTextSize.depth / 2 }
-  // Converts a point on a wall to font sizes. The text doesn't touch the point up to the larger of the two sizes.
-  const toFontSizes = ({ x, y }: Vector2Like) => ({
-    x: (x - textCentre.x) / neededDistance.x,
-    y: (y - textCentre.y) / neededDistance.y,
-  })
-  const maxSizesForWalls = outlinesOf(room).flatMap(outline => {
-    const corners = outline.map(toFontSizes)
-    return corners.map((corner, index) => chebyshevDistanceToLine(corners.at(index - 1)!, corner))
-  })
-  return Math.min(...maxSizesForWalls)
+  const spaceAtFontSize1: Rectangle = {
+    centre: textCentre,
+    width: textWidth / maxTextSize.width,
+    depth: capitalHeight / maxTextSize.depth,
+  }
+  let maxFontSize = Infinity
+  for (const corners of outlinesOf(room)) {
+    for (const [index, wallEnd] of corners.entries()) {
+      const wallStart = corners.at(index - 1)!
+      maxFontSize = Math.min(maxFontSize, maxScaleBesideWall(spaceAtFontSize1, wallStart, wallEnd))
+    }
+  }
+  return maxFontSize
 }
 
-/** Returns the smallest value of max(|x|, |y|) on a line segment: its Chebyshev distance from (0, 0). */
-function chebyshevDistanceToLine(start: Vector2Like, end: Vector2Like): number {
-  const deltaX = end.x - start.x
-  const deltaY = end.y - start.y
-  // The nearest point is one of the ends, or where the line crosses a diagonal (x = y or x = -y).
-  const diagonalCrossings = [(start.y - start.x) / (deltaX - deltaY), -(start.x + start.y) / (deltaX + deltaY)]
-  const crossingsOnLine = diagonalCrossings.filter(position => position > 0 && position < 1)
-  const distances = [0, 1, ...crossingsOnLine].map(position => {
-    const x = start.x + position * deltaX
-    const y = start.y + position * deltaY
-    return Math.max(Math.abs(x), Math.abs(y))
-  })
-  return Math.min(...distances)
+interface Rectangle {
+  centre: Vector2Like
+  width: number
+  depth: number
+}
+
+/** Returns how many times a rectangle can be enlarged about its centre before it touches a wall. */
+function maxScaleBesideWall(rectangle: Rectangle, wallStart: Vector2Like, wallEnd: Vector2Like): number {
+  const start = toRectangleCoordinates(rectangle, wallStart)
+  const end = toRectangleCoordinates(rectangle, wallEnd)
+  const scaleAtStart = Math.max(Math.abs(start.x), Math.abs(start.y))
+  const scaleAtEnd = Math.max(Math.abs(end.x), Math.abs(end.y))
+  // Between its ends, a wall is first touched by a corner of the rectangle. The corners move along the diagonals.
+  const scaleAtCorners = Math.min(scaleAtDiagonal(start, end, 1), scaleAtDiagonal(start, end, -1))
+  return Math.min(scaleAtStart, scaleAtEnd, scaleAtCorners)
+}
+
+/** Converts a point to coordinates in which the rectangle is a square from (-1, -1) to (1, 1). */
+function toRectangleCoordinates({ centre, width, depth }: Rectangle, { x, y }: Vector2Like): Vector2Like {
+  return { x: (x - centre.x) / (width / 2), y: (y - centre.y) / (depth / 2) }
+}
+
+/** Returns the distance along x at which a wall crosses the diagonal y = slope * x, or Infinity if it doesn't. */
+function scaleAtDiagonal(start: Vector2Like, end: Vector2Like, slope: 1 | -1): number {
+  const startAboveDiagonal = start.y - slope * start.x
+  const endAboveDiagonal = end.y - slope * end.x
+  const crossesDiagonal = startAboveDiagonal * endAboveDiagonal < 0
+  if (!crossesDiagonal) return Infinity
+  const positionOnWall = startAboveDiagonal / (startAboveDiagonal - endAboveDiagonal)
+  return Math.abs(start.x + positionOnWall * (end.x - start.x))
 }

@@ -76,8 +76,8 @@ function createPrefetchLinks(page: string, bundle: Rolldown.OutputBundle): HtmlT
   if (startPage?.type !== 'chunk') return []
   const files = findLoadedFiles(bundle, startPage)
   // The start page's own script only contains imports. Vite copies them to the page and removes the script.
-  const removedScript = startPage.fileName
-  files.delete(removedScript)
+  const scriptInlinedByVite = startPage.fileName
+  files.delete(scriptInlinedByVite)
   return [...files].map(file => ({
     tag: 'link',
     attrs: { rel: 'prefetch', href: relative(dirname(page), file) },

@@ -29,19 +29,14 @@ const isSharedModule = (moduleId: string) =>
   !/namespace\.ts|core\/library\/(?!publish)/.test(moduleId)
 
 export function sharedCode(): Plugin {
-  const launcherAndSignInModules = new Set<string>()
-  const startPageModules = new Set<string>()
+  // `buildEnd` fills these sets, after all files were read and before the bundler calls the functions `test` below.
+  let launcherAndSignInModules = new Set<string>()
+  let startPageModules = new Set<string>()
+  const isInEntrance = (moduleId: string) => startPageModules.has(moduleId) && launcherAndSignInModules.has(moduleId)
+  const isInFramework = (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId)
   const groups = [
-    {
-      name: 'entrance',
-      priority: 2,
-      test: (moduleId: string) => startPageModules.has(moduleId) && launcherAndSignInModules.has(moduleId),
-    },
-    {
-      name: 'framework',
-      priority: 1,
-      test: (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId),
-    },
+    { name: 'entrance', priority: 2, test: isInEntrance },
+    { name: 'framework', priority: 1, test: isInFramework },
   ]
   return {
     name: 'roomvio-shared-code',
@@ -50,10 +45,9 @@ export function sharedCode(): Plugin {
     buildStart: checkFloorPictureModules,
     buildEnd() {
       const importsOf = (moduleId: string) => this.getModuleInfo(moduleId)?.importedIds ?? []
-      addWithImports(`${sourceFolder}/entries/launcher.ts`, launcherAndSignInModules, importsOf)
-      addWithImports(`${sourceFolder}/entries/signIn.ts`, launcherAndSignInModules, importsOf)
+      launcherAndSignInModules = findModulesOf(['launcher.ts', 'signIn.ts'], importsOf)
+      startPageModules = findModulesOf(['app.ts'], importsOf)
       for (const moduleId of floorPictureModules) startPageModules.add(moduleId)
-      addWithImports(`${sourceFolder}/entries/app.ts`, startPageModules, importsOf)
     },
   }
 }
@@ -63,13 +57,14 @@ function checkFloorPictureModules(): void {
   if (missingModule) throw new Error(`build/sharedCode.ts names a file that doesn't exist: ${missingModule}`)
 }
 
-/** Adds a module to the set, with all modules that it imports directly or indirectly. */
-function addWithImports(
-  moduleId: string,
-  modules: Set<string>,
-  importsOf: (moduleId: string) => readonly string[],
-): void {
-  if (modules.has(moduleId)) return
-  modules.add(moduleId)
-  for (const importedId of importsOf(moduleId)) addWithImports(importedId, modules, importsOf)
+type ImportsOf = (moduleId: string) => readonly string[]
+
+/** Returns the modules of some entry scripts, with all modules that they import directly or indirectly. */
+function findModulesOf(entryScripts: string[], importsOf: ImportsOf): Set<string> {
+  const modules = new Set(entryScripts.map(script => `${sourceFolder}/entries/${script}`))
+  // The loop also visits the modules that are added meanwhile.
+  for (const moduleId of modules) {
+    for (const importedId of importsOf(moduleId)) modules.add(importedId)
+  }
+  return modules
 }

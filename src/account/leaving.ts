@@ -2,7 +2,7 @@
 import { deferred, type Result } from '../core/deferred.ts'
 import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { deleteStoredCredentials } from './secureStorage.ts'
-import { type VorholdResponse, vorhold } from './vorhold.ts'
+import { deleteUserData, type VorholdResponse, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
 const oneSecond = 1000
@@ -46,9 +46,9 @@ function stopIgnoringRefusals(): void {
 export function logOut(): Result<void, VorholdResponse> {
   isLeaving = true
   const { result, succeed, fail } = deferred<void, VorholdResponse>()
-  // The revocation must come first: its request contains the token, which `onNotAuthorized` deletes.
+  // The revocation must come first: its request contains the token, which `deleteUserData` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
-  vorhold.onNotAuthorized()
+  deleteUserData()
   deleteStoredCredentials().done(() => {
     revocation.done(succeed, failure => {
       const isTokenInvalid = failure.status === 401

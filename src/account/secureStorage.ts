@@ -31,25 +31,31 @@ export let secureStorage: SecureStorage = createUnopenedStorage()
 
 /** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
 export function initSecureStorage(onComplete?: (storage: SecureStorage) => void): void {
-  if (secureStorage.ss && secureStorage.isSecure) {
+  const isAlreadyOpen = secureStorage.ss && secureStorage.isSecure
+  if (isAlreadyOpen) {
     onComplete?.(secureStorage)
     return
   }
-  const finishOpening = (isSecure: boolean) => {
+  const newStorage = createStorage()
+  secureStorage = newStorage
+  newStorage.ss = openDeviceStore(isSecure => {
     // Another call may have replaced `secureStorage` meanwhile, so this updates the current object.
     Object.assign(secureStorage, { initialized: true, isSecure })
     onComplete?.(secureStorage)
-  }
+  })
+}
+
+/** Opens the device's store, and calls back when that has succeeded or failed. Returns null if there is no bridge. */
+function openDeviceStore(onEnd: (isOpen: boolean) => void): SecureStore | null {
   const onOpened = () => {
     console.info('The secure store is ready.')
-    finishOpening(true)
+    onEnd(true)
   }
   const onFailure = (error: unknown) => {
     console.warn('The secure store is not available.', error)
-    finishOpening(false)
+    onEnd(false)
   }
-  const store = bridge()?.openSecureStore('roomvio', onOpened, onFailure) ?? null
-  secureStorage = createStorage(store)
+  return bridge()?.openSecureStore('roomvio', onOpened, onFailure) ?? null
 }
 
 /** Reads the remembered credentials as soon as the store is open. */
@@ -91,31 +97,30 @@ function createUnopenedStorage(): SecureStorage {
   return { initialized: false, isSecure: false, get: openStorage, set: openStorage, remove: openStorage }
 }
 
-/** Creates a storage that reads and writes the device's store. While `isSecure` is false, all its results are null. */
-function createStorage(store: SecureStore | null): SecureStorage {
-  type StoreCall = (store: SecureStore, onSuccess: (value: string) => void, onFailure: (error: unknown) => void) => void
+type DeviceCall = (store: SecureStore, onSuccess: (value: string) => void, onFailure: (error: unknown) => void) => void
 
-  function callStore(description: string, call: StoreCall): StorageResult {
+/** Creates a storage that reads and writes the device's store. While `isSecure` is false, all its results are null. */
+function createStorage(): SecureStorage {
+  function callDevice(description: string, call: DeviceCall): StorageResult {
     const { result, succeed } = deferred<string | null>()
     const onFailure = (error: unknown) => {
       console.warn(`The secure store could not ${description}.`, error)
       succeed(null)
     }
-    if (store && storage.isSecure) call(store, succeed, onFailure)
+    if (storage.ss && storage.isSecure) call(storage.ss, succeed, onFailure)
     else succeed(null)
     return result
   }
 
   const storage: SecureStorage = {
-    ss: store,
     initialized: false,
     isSecure: false,
-    get: key => callStore(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
+    get: key => callDevice(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
     set(key, value) {
-      return callStore(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
+      return callDevice(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
     },
     remove(key) {
-      const result = callStore(`delete ${key}`, (store, onSuccess, onFailure) =>
+      const result = callDevice(`delete ${key}`, (store, onSuccess, onFailure) =>
         store.remove(onSuccess, onFailure, key),
       )
       return result.done(deletedKey => {

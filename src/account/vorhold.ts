@@ -59,14 +59,13 @@ export const vorhold = {
   /** Signs in with the serialised fields of the sign-in form, and stores the token. */
   authenticate(serializedCredentials: string, onSuccess?: (tokenId: string) => void, onFailure?: () => void): void {
     const storedConnection = vorhold.getServerConnection()
-    const onRefused = () => {
-      if (storedConnection) retryAtNewServer(storedConnection, serializedCredentials, onSuccess, onFailure)
-      else onFailure?.()
+    if (storedConnection) {
+      const onRefused = () => retryAtNewServer(storedConnection, serializedCredentials, onSuccess, onFailure)
+      signInAt(storedConnection, serializedCredentials, onSuccess, onRefused)
+      return
     }
-    const onConnection = (connection: ServerConnection) => {
-      signInAt(connection, serializedCredentials, onSuccess, onRefused)
-    }
-    vorhold.requestServerConnection(serializedCredentials, onConnection, onFailure)
+    const signIn = (connection: ServerConnection) => signInAt(connection, serializedCredentials, onSuccess, onFailure)
+    vorhold.requestServerConnection(serializedCredentials, signIn, onFailure)
   },
 
   /** Calls back with the stored server connection. If there is none, gets it from the central server and stores it. */
@@ -134,7 +133,7 @@ export const vorhold = {
         return
       }
       fail(response)
-      if (response.status === 401) vorhold.onNotAuthorized()
+      if (response.status === 401) deleteUserData()
     })
     return result
   },
@@ -161,26 +160,26 @@ export const vorhold = {
   revokeCurrentUserToken(): Result<void, VorholdResponse> {
     const { result, succeed, fail } = deferred<void, VorholdResponse>()
     const tokenId = vorhold.getCurrentTokenId()
-    const deleteUserData = () => {
+    const onTokenInvalid = () => {
       // If another user has signed in since the request was sent, their data must stay.
       const isSameUser = vorhold.getCurrentTokenId() === tokenId
-      if (isSameUser) vorhold.onNotAuthorized()
+      if (isSameUser) deleteUserData()
     }
     deleteStoredCredentials()
     // If the user has already logged out in another tab, there is nothing to revoke.
     if (!vorhold.getServerConnection()) {
-      deleteUserData()
+      onTokenInvalid()
       succeed()
       return result
     }
     sendRequestAsUser('DELETE', settings.revokeTokenUrl, response => {
       if (isSuccess(response.status)) {
-        deleteUserData()
+        onTokenInvalid()
         succeed()
         return
       }
       fail(response)
-      if (response.status === 401) deleteUserData()
+      if (response.status === 401) onTokenInvalid()
     })
     return result
   },
@@ -204,6 +203,11 @@ export const vorhold = {
     if (infoType === userInfoType.DATASOURCE_URI) return findByType(dataSources, infoOption)?.uri
     return undefined
   },
+}
+
+/** Deletes the user's data from this device. Scripts find this function as `vorhold.onNotAuthorized`. */
+export function deleteUserData(): void {
+  vorhold.onNotAuthorized()
 }
 
 function requestConnectionFromCentralServer(

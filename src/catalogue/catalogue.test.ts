@@ -1,5 +1,5 @@
 import { expect, expectTypeOf, test, vi } from 'vitest'
-import { type CatalogueRequest, createCatalogue } from './catalogue.ts'
+import { type CatalogueRequest, createOperationCatalogue } from './catalogue.ts'
 import { httpGet, since } from './declare.ts'
 import { encodeQuery } from './query.ts'
 import type { Floor, NavigationNode } from './records.ts'
@@ -13,7 +13,7 @@ function createRecordingCatalogue<V extends FrameworkVersion>(framework: V) {
     rejectCall: vi.fn(),
     getFullUrl: vi.fn(),
   }
-  return { catalogue: createCatalogue({ framework, transport }), requests }
+  return { catalogue: createOperationCatalogue({ framework, transport }), requests }
 }
 
 test('operations have types for their arguments and response', () => {

@@ -26,7 +26,7 @@ import {
 } from './paths.ts'
 import { encodeQuery, type Query } from './query.ts'
 import type { RequestEvents } from './requestEvents.ts'
-import { errandSections, sections } from './sections/index.ts'
+import { errandResources, resources } from './sections/index.ts'
 import { type FrameworkVersion, resolveForVersion } from './versions.ts'
 
 /** A request that the catalogue passes to the transport. `path` includes the query, except for GET requests. */
@@ -51,15 +51,15 @@ export interface Transport {
   rejectCall(reason: string, events?: RequestEvents): void
 }
 
-export function createCatalogue<V extends FrameworkVersion>(options: {
+export function createOperationCatalogue<V extends FrameworkVersion>(options: {
   framework: V
   transport: Transport
 }): Catalogue<V> {
   const { transport } = options
   const framework = frameworkOf(options.framework)
   const catalogue = {}
-  addMembers(catalogue, sections, '', { transport, framework, encodeId: encodeSegment })
-  addMembers(catalogue, errandSections, '', { transport, framework, encodeId: encodeReadableSegment })
+  addOperations(catalogue, resources, '', { transport, framework, encodeId: encodeSegment })
+  addOperations(catalogue, errandResources, '', { transport, framework, encodeId: encodeReadableSegment })
   return catalogue as Catalogue<V>
 }
 
@@ -76,12 +76,12 @@ function createNode(resource: Resource, parentPath: string, context: Context): C
   const path = joinPath(parentPath, ownPath ?? '')
   const node: CatalogueNode = {}
   if (ownPath) node['uri'] = (...ids: unknown[]) => fillPath(path, ids, context.encodeId)
-  addMembers(node, resource, path, context)
+  addOperations(node, resource, path, context)
   return node
 }
 
 /** Adds a function for each operation of the resource, and a node for each resource below it. */
-function addMembers(node: CatalogueNode, resource: Resource, path: string, context: Context): void {
+function addOperations(node: CatalogueNode, resource: Resource, path: string, context: Context): void {
   for (const [name, declaration] of Object.entries(resource)) {
     if (name === 'path') continue
     const member = resolveForVersion(declaration, context.framework) as Resource | Operation | undefined
@@ -111,21 +111,45 @@ function defineLazyProperty(object: object, name: string, createValue: () => unk
 }
 
 /**
- * Runs an operation with the caller's arguments. Most operations send a request. Operations with the method `PATH`
- * return a path instead, and those with the method `URL` pass a URL to the caller's callback.
+ * Runs an operation with the caller's arguments. Most operations send a request. Operations with the method `buildPath`
+ * return a path instead, and those with the method `buildFullUrl` pass a URL to the caller's callback.
  */
 function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
-  const { method, parameters } = operation
-  const { transport, encodeId } = context
-  const pathTemplate = joinPath(resourcePath, parameters.find(isPath) ?? '')
-  const { requestParts, onSuccess, events } = assignArguments(args, parameters, pathTemplate)
-  const path = fillPath(pathTemplate, requestParts.pathIds, encodeId)
-  if (method === 'PATH') return appendQuery(path, requestParts.query)
-
-  const invalidIdMessage = describeInvalidId(method, pathTemplate, requestParts.pathIds)
+  const { method } = operation
+  const { transport } = context
+  const { path, requestParts, invalidIdMessage, onSuccess, events } = prepareCall(
+    operation,
+    resourcePath,
+    args,
+    context,
+  )
+  if (method === 'buildPath') return appendQuery(path, requestParts.query)
   if (invalidIdMessage) return transport.rejectCall(invalidIdMessage, events)
-  if (method === 'URL') return transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
+  if (method === 'buildFullUrl') return transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
   return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
+}
+
+interface PreparedCall extends AssignedArguments {
+  path: string
+  /** Set if an id in the path is invalid, so that the request must not be sent. */
+  invalidIdMessage: string | undefined
+}
+
+function prepareCall(
+  { method, parameters }: Operation,
+  resourcePath: string,
+  args: unknown[],
+  { encodeId }: Context,
+): PreparedCall {
+  const operationPath = parameters.find(isPath) ?? ''
+  const pathTemplate = joinPath(resourcePath, operationPath)
+  const assignedArguments = assignArguments(args, parameters, pathTemplate)
+  const { pathIds } = assignedArguments.requestParts
+  return {
+    ...assignedArguments,
+    path: fillPath(pathTemplate, pathIds, encodeId),
+    invalidIdMessage: describeInvalidId(method, pathTemplate, pathIds),
+  }
 }
 
 interface AssignedArguments {
@@ -136,25 +160,39 @@ interface AssignedArguments {
 
 /**
  * Assigns the caller's arguments to the parts of a request: first the ids in the path, then one argument for each
- * parameter. The remaining arguments are the callbacks.
+ * parameter without a fixed value. The remaining arguments are the callbacks.
  */
 function assignArguments(
   args: readonly unknown[],
-  parametersAndPath: ParameterList,
+  parameterList: ParameterList,
   pathTemplate: string,
 ): AssignedArguments {
-  const parameters = parametersAndPath.filter((item): item is Parameter => !isPath(item))
-  const isIdSetByParameter = parameters.some(parameter => parameter.setsPathId)
-  const idCount = isIdSetByParameter ? 0 : countIds(pathTemplate)
-  const requestParts: RequestParts = { pathIds: args.slice(0, idCount), queryParameters: {} }
-  const remainingArgs = args.slice(idCount)
+  const parameters = parameterList.filter((item): item is Parameter => !isPath(item))
+  const hasIdParameter = parameters.some(parameter => parameter.setsPathId)
+  const idCount = hasIdParameter ? 0 : countIds(pathTemplate)
+  const parameterArgumentCount = parameters.filter(parameter => !parameter.isFixed).length
+  const callbackIndex = idCount + parameterArgumentCount
+
+  const pathIds = args.slice(0, idCount)
+  const parameterArguments = args.slice(idCount, callbackIndex)
+  const [onSuccess, events] = args.slice(callbackIndex) as [AssignedArguments['onSuccess'], RequestEvents?]
+  return { requestParts: createRequestParts(pathIds, parameters, parameterArguments), onSuccess, events }
+}
+
+/** Lets each parameter add its argument, or its fixed value, to the parts of the request. */
+function createRequestParts(
+  pathIds: unknown[],
+  parameters: readonly Parameter[],
+  parameterArguments: readonly unknown[],
+): RequestParts {
+  const requestParts: RequestParts = { pathIds, queryParameters: {} }
+  const remainingArguments = [...parameterArguments]
   for (const parameter of parameters) {
-    const argument = parameter.isFixed ? undefined : remainingArgs.shift()
+    const argument = parameter.isFixed ? undefined : remainingArguments.shift()
     parameter.addTo(requestParts, argument)
   }
   addQueryParameters(requestParts)
-  const [onSuccess, events] = remainingArgs as [AssignedArguments['onSuccess'], RequestEvents?]
-  return { requestParts, onSuccess, events }
+  return requestParts
 }
 
 /** Adds the operation's query parameters to the query. If the caller has passed a query, this changes that object. */

@@ -2,11 +2,11 @@
 
 import type { ArgumentName, Operation, Parameter, ParameterList, Path, Returns } from './declare.ts'
 import type { RequestEvents } from './requestEvents.ts'
-import type { errandSections, sections } from './sections/index.ts'
+import type { errandResources, resources } from './sections/index.ts'
 import type { FrameworkVersion, ResolvedForVersion } from './versions.ts'
 
 /** The catalogue of a framework version. Operations that this version doesn't have are missing in the type. */
-export type Catalogue<V extends FrameworkVersion> = CatalogueNode<typeof sections & typeof errandSections, '', V>
+export type Catalogue<V extends FrameworkVersion> = CatalogueNode<typeof resources & typeof errandResources, '', V>
 
 type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersion> = PathBuilder<
   OwnPath<Resource, V>,
@@ -44,9 +44,9 @@ type JoinPath<ParentPath extends string, ResourcePath extends string> = Resource
   : `${ParentPath}${ResourcePath}`
 
 /** The function of an operation. It returns a path, passes a URL to a callback, or sends a request. */
-type OperationFunction<Method, List extends ParameterList, FullPath extends string> = Method extends 'PATH'
+type OperationFunction<Method, List extends ParameterList, FullPath extends string> = Method extends 'buildPath'
   ? (...args: OperationArguments<List, FullPath>) => string
-  : Method extends 'URL'
+  : Method extends 'buildFullUrl'
     ? (...args: [...OperationArguments<List, FullPath>, callback: (url: string) => void]) => void
     : (
         ...args: [

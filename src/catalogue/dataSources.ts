@@ -7,14 +7,14 @@
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { framework } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
-import { createCatalogue } from './catalogue.ts'
+import { createOperationCatalogue } from './catalogue.ts'
 import type { Catalogue } from './catalogueTypes.ts'
 import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 import { createBrowserTransport } from './transport.ts'
 import type { FrameworkVersion } from './versions.ts'
 
 /** The operations of the page's framework version. Their types are always those of the newest version. */
-export const dataSources: Catalogue<'2.6'> = createCatalogue({
+export const dataSources: Catalogue<'2.6'> = createOperationCatalogue({
   framework: framework.version as '2.6',
   transport: createBrowserTransport(framework),
 })
@@ -38,7 +38,7 @@ export function chooseDataSources(offlineSupport: boolean | undefined): typeof d
  * Calls an operation and returns a promise of its response. A failure rejects the promise and also runs the callbacks
  * in `events`. After the status 401 or 403, `hooks.onUnauthorized` therefore runs twice.
  */
-export function dataSourceWrapper<Arguments extends unknown[], Response>(
+export function callAsPromise<Arguments extends unknown[], Response>(
   operation: (...args: [...Arguments, onSuccess: (response: Response) => void, events: RequestEvents]) => void,
   args: Arguments,
   events?: RequestEvents,
@@ -58,7 +58,7 @@ export function dataSourceWrapper<Arguments extends unknown[], Response>(
  */
 export async function getServerTime(): Promise<number> {
   const start = Date.now()
-  const responseText = await dataSourceWrapper(dataSources.settings.server.time.get, []).catch(() => '')
+  const responseText = await callAsPromise(dataSources.settings.server.time.get, []).catch(() => '')
   const requestDuration = Date.now() - start
   return (Number(responseText) || Date.now()) + requestDuration
 }

@@ -47,8 +47,8 @@ export interface Resource {
   [name: string]: Resource | Operation | VersionedValue<object> | Path | undefined
 }
 
-/** Operations with the method `URL` or `PATH` don't send the request, but return its URL or path. */
-type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'URL' | 'PATH'
+/** Operations with the method `buildFullUrl` or `buildPath` don't send the request, but return its URL or path. */
+type Method = 'GET' | 'PUT' | 'POST' | 'DELETE' | 'buildFullUrl' | 'buildPath'
 
 /**
  * The format in which callers receive a response. `json` is parsed JSON. `bytes` is text with one character per byte.
@@ -150,13 +150,13 @@ export function httpPutRecord<Entity = unknown>() {
 }
 
 /** Declares an operation that passes the full URL of a request to a callback, for links and downloads. */
-export function buildFullUrl<const List extends ParameterList>(...parameters: List): Operation<List, 'URL'> {
-  return { method: 'URL', parameters }
+export function buildFullUrl<const List extends ParameterList>(...parameters: List): Operation<List, 'buildFullUrl'> {
+  return { method: 'buildFullUrl', parameters }
 }
 
 /** Declares an operation that returns the path of a request. */
-export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'PATH'> {
-  return { method: 'PATH', parameters }
+export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'buildPath'> {
+  return { method: 'buildPath', parameters }
 }
 
 /** Makes an operation return the response as text instead of parsing it as JSON. */
@@ -228,10 +228,10 @@ export const jsonBody: Parameter<[body: unknown]> = {
 }
 
 /** A JSON body that is only the id of another record. */
-export const idAsBody = jsonBody as Parameter<[id: Id]>
+export const idBody = jsonBody as Parameter<[id: Id]>
 
 /** A JSON body that is an array of ids. */
-export const idsAsBody = jsonBody as Parameter<[ids: readonly Id[]]>
+export const idListBody = jsonBody as Parameter<[ids: readonly Id[]]>
 
 /** A multipart form, such as one with a file. */
 export const formDataBody = jsonBody as Parameter<[form: FormData]>

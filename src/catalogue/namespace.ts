@@ -1,7 +1,7 @@
 /** Publishes the operations of the data servers on `$` for organisations' scripts. */
 import { hooks } from '../core/hooks.ts'
 import { publish } from '../core/library/publish.ts'
-import { dataSources, dataSourceWrapper, getServerTime } from './dataSources.ts'
+import { callAsPromise, dataSources, getServerTime } from './dataSources.ts'
 import { prepareRequest } from './transport.ts'
 
 publish({
@@ -12,6 +12,6 @@ publish({
     // Scripts assign a function to `security.onUnauthorized`. This sets the hook with the same name.
     security: hooks,
   },
-  dataSourceWrapper,
+  dataSourceWrapper: callAsPromise,
   getServerTime,
 })

@@ -50,20 +50,28 @@ async function* readChunks(file: Blob): AsyncIterable<string> {
 async function parseChunks(chunks: Iterable<string> | AsyncIterable<string>): Promise<unknown> {
   const records: unknown[] = []
   let unparsedText = ''
-  let lastPause = performance.now()
-  for await (const chunk of chunks) {
+  for await (const chunk of withPauses(chunks)) {
     const { completeRecords, remainingText } = parseCompleteRecords(unparsedText + chunk)
     for (const record of completeRecords) records.push(record)
     unparsedText = remainingText
+  }
+  const isWholeContentUnparsed = records.length === 0
+  if (isWholeContentUnparsed) return JSON.parse(unparsedText)
+  const lastRecords = JSON.parse(unparsedText)
+  return records.concat(lastRecords)
+}
+
+/** Returns the same chunks, with pauses in which the page can react to the user. */
+async function* withPauses(chunks: Iterable<string> | AsyncIterable<string>): AsyncIterable<string> {
+  let lastPause = performance.now()
+  for await (const chunk of chunks) {
+    yield chunk
     const isPauseDue = performance.now() >= lastPause + maxBlockingTime
     if (isPauseDue) {
       await new Promise(resolve => setTimeout(resolve))
       lastPause = performance.now()
     }
   }
-  const remainingContent = JSON.parse(unparsedText)
-  const isEndOfList = records.length > 0
-  return isEndOfList ? records.concat(remainingContent) : remainingContent
 }
 
 /**

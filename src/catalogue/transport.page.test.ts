@@ -3,9 +3,9 @@ import { successfulResult } from '../core/deferred.ts'
 import { frameworkOf } from '../core/framework.ts'
 import { hooks } from '../core/hooks.ts'
 import { retryIfLost } from '../core/lostResponses.ts'
-import { createCatalogue } from './catalogue.ts'
+import { createOperationCatalogue } from './catalogue.ts'
 import type { Catalogue } from './catalogueTypes.ts'
-import { dataSourceWrapper, getServerTime } from './dataSources.ts'
+import { callAsPromise, getServerTime } from './dataSources.ts'
 import { callServer } from './serverCalls.ts'
 import { createBrowserTransport } from './transport.ts'
 import type { FrameworkVersion } from './versions.ts'
@@ -81,7 +81,7 @@ const events = Object.fromEntries(callbackNames.map(name => [name, () => log.pus
 const onSuccess = (content: unknown) => log.push({ content })
 
 function createTestCatalogue<V extends FrameworkVersion>(framework: V): Catalogue<V> {
-  return createCatalogue({ framework, transport: createBrowserTransport(frameworkOf(framework)) })
+  return createOperationCatalogue({ framework, transport: createBrowserTransport(frameworkOf(framework)) })
 }
 const catalogue = createTestCatalogue('2.6')
 
@@ -303,16 +303,16 @@ test('in frameworks 2.2 to 2.4, an empty response is a success, and errors are r
   nextResponse = { text: 'not JSON' }
   log = []
   const failure = { status: 400, statusText: 'Bad Request', responseText: expect.any(SyntaxError) }
-  await expect(dataSourceWrapper(building.get, [7, {}], events)).rejects.toEqual(failure)
+  await expect(callAsPromise(building.get, [7, {}], events)).rejects.toEqual(failure)
   expect(log).toContain('onError')
 })
 
-test('dataSourceWrapper returns a promise, and runs the failure callbacks and the hook a second time', async () => {
+test('callAsPromise returns a promise, and runs the failure callbacks and the hook a second time', async () => {
   nextResponse = { text: '{"id":7}' }
-  await expect(dataSourceWrapper(catalogue.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
+  await expect(callAsPromise(catalogue.building.get, [7, undefined])).resolves.toEqual({ id: 7 })
   nextResponse = { status: 401 }
   log = []
-  await expect(dataSourceWrapper(catalogue.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
+  await expect(callAsPromise(catalogue.building.get, [7, undefined], events)).rejects.toMatchObject({ status: 401 })
   expect(log.filter(name => name === 'hook after 401')).toHaveLength(2)
   expect(log).toContain('onUnauthorized')
 })

@@ -85,14 +85,16 @@ function createHttpRequest({ request, events }: Call, serverUrl: string): HttpRe
   const { method, responseFormat, body } = request
   const url = serverUrl + request.path
   const isUpload = body instanceof FormData
-  const isReadAsFile = responseFormat === 'dataUrl' || events?.isLongResponse
+  // The chunks of a long response are read from a file.
+  const isParsedInChunks = events?.isLongResponse === true
+  const isReadAsFile = responseFormat === 'dataUrl' || isParsedInChunks
   return {
     method,
     url: method === 'GET' ? withoutCache(appendQuery(url, request.query)) : url,
     headers: { Accept: isUpload ? '*/*' : acceptHeaders[responseFormat], ...createContentTypeHeader(request) },
     body: encodeBody(body),
     responseType: isReadAsFile ? 'blob' : '',
-    asByteText: responseFormat === 'bytes',
+    hasOneCharacterPerByte: responseFormat === 'bytes',
     timeout: request.hasLongTimeout ? longResponseTimeout : responseTimeout,
     onUploadProgress: isUpload ? event => runCallback(events, 'onProgress', event) : undefined,
     beforeSend: xhr => void prepareRequest(xhr, events),

@@ -109,12 +109,12 @@ async function showExample(name: string): Promise<void> {
   }
 }
 
-/** Connects the page to the demo's servers, as the user who is signed in to the app in this browser. */
-function connectToServers(): void {
+/** Lets the examples use the demo's servers, as the user who is signed in to the app in this browser. */
+function installHooks(): void {
   installServerHooks()
   const { getDatasourceUri } = hooks
   hooks.getDatasourceUri = (type, callback) => {
-    vorhold.currentUser().fail(showSignInButton)
+    showSignInButtonIfSignedOut()
     getDatasourceUri(type, callback)
   }
   hooks.onUnauthorized = showSignInButton
@@ -123,6 +123,10 @@ function connectToServers(): void {
     onChangeLost: error => print('A change could not be stored on this device:', error),
     onSignInRequired: showSignInButton,
   })
+}
+
+function showSignInButtonIfSignedOut(): void {
+  vorhold.currentUser().fail(showSignInButton)
 }
 
 /** Adds a button that opens the sign-in page in a new tab. */
@@ -146,7 +150,7 @@ function openSignInTab(): void {
 }
 
 addBar()
-connectToServers()
+installHooks()
 const exampleName = new URLSearchParams(location.search).get('example')
 if (exampleName) showExample(exampleName)
 else showList()

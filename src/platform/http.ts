@@ -12,7 +12,7 @@ export interface HttpRequest {
   withCredentials?: boolean
   responseType?: XMLHttpRequestResponseType
   /** Whether `responseText` has one character for each byte. The byte is the lower 8 bits of the character's code. */
-  asByteText?: boolean
+  hasOneCharacterPerByte?: boolean
   /** Called right before the request is sent, when headers can still be set. */
   beforeSend?(request: XMLHttpRequest): void
   onUploadProgress?: ((event: ProgressEvent) => void) | undefined
@@ -42,7 +42,7 @@ function createRequest(outgoing: HttpRequest): XMLHttpRequest {
   request.open(outgoing.method, outgoing.url)
   request.withCredentials = outgoing.withCredentials ?? false
   if (outgoing.responseType) request.responseType = outgoing.responseType
-  if (outgoing.asByteText) request.overrideMimeType('text/plain; charset=x-user-defined')
+  if (outgoing.hasOneCharacterPerByte) request.overrideMimeType('text/plain; charset=x-user-defined')
   for (const [name, value] of Object.entries(outgoing.headers ?? {})) request.setRequestHeader(name, value)
   if (outgoing.onUploadProgress) {
     request.upload.addEventListener('progress', outgoing.onUploadProgress)
@@ -83,18 +83,18 @@ function restartAllTimeouts(): void {
  * Milliseconds between the end of the timeout and the abort. When a phone wakes from sleep, the timer runs before the
  * browser delivers a response that has arrived meanwhile.
  */
-const lateResponseTime = 500
+const gracePeriod = 500
 
 /** Starts a timeout that aborts the request after `duration` milliseconds without data from the server. */
 function startTimeout(request: XMLHttpRequest, duration: number): Timeout {
   let timer: ReturnType<typeof setTimeout>
-  const abortUnlessResponseArrives = () => {
-    timer = setTimeout(() => request.abort(), lateResponseTime)
+  const startGracePeriod = () => {
+    timer = setTimeout(() => request.abort(), gracePeriod)
   }
   const timeout: Timeout = {
     restart() {
       clearTimeout(timer)
-      timer = setTimeout(abortUnlessResponseArrives, duration)
+      timer = setTimeout(startGracePeriod, duration)
     },
     cancel() {
       clearTimeout(timer)

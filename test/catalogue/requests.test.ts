@@ -3,7 +3,7 @@
  * fails if an operation has no expected request.
  */
 import { describe, expect, test } from 'vitest'
-import { type CatalogueRequest, createCatalogue } from '../../src/catalogue/catalogue.ts'
+import { type CatalogueRequest, createOperationCatalogue } from '../../src/catalogue/catalogue.ts'
 import { encodeQuery } from '../../src/catalogue/query.ts'
 import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 import { type Row, rows, versionsOf } from './rows.ts'
@@ -15,7 +15,7 @@ const events = {}
 /** Creates a catalogue, and returns its functions by name together with a function that calls one as a row says. */
 function createTestCatalogue(version: FrameworkVersion) {
   let result: unknown
-  const catalogue = createCatalogue({
+  const catalogue = createOperationCatalogue({
     framework: version,
     transport: {
       send(request, ...callbacks) {

@@ -14,7 +14,7 @@ import {
 } from '../declare.ts'
 import type { AreaInfo, Building, ComponentInfo, Floor, NavigationNode, ParentNodeResponse } from '../records.ts'
 import {
-  attributes,
+  attributeOperations,
   documentFiles,
   fileUrl,
   graphModels,
@@ -53,7 +53,7 @@ export const building = {
     parent: { path: '/parent', get: httpGet<ParentNodeResponse>() },
   },
   ...placements,
-  ...attributes,
+  ...attributeOperations,
   geoLocation: {
     path: '/geolocation',
     update: httpPut(jsonBody),

@@ -25,7 +25,15 @@ import type {
   NavigationNode,
   WorkspaceClassification,
 } from '../records.ts'
-import { attributes, documentFiles, graphModels, infos, placements, propertyValues, uiListData } from './shared.ts'
+import {
+  attributeOperations,
+  documentFiles,
+  graphModels,
+  infos,
+  placements,
+  propertyValues,
+  uiListData,
+} from './shared.ts'
 
 const getClassifications = httpGet<WorkspaceClassification[]>()
 
@@ -88,7 +96,7 @@ export const floor = {
   extraCleaningServiceTypes: { path: '/extracleaningservicetype', get: getClassifications },
 
   ...placements,
-  ...attributes,
+  ...attributeOperations,
   ...propertyValues,
   ...documentFiles,
   componentTypesWithGraphics: since('1.21', {

@@ -15,7 +15,7 @@ import * as servers from './servers.ts'
 import * as surveys from './surveys.ts'
 import * as workspaces from './workspaces.ts'
 
-export const sections = {
+export const resources = {
   ...servers,
   ...components,
   ...navigation,
@@ -33,4 +33,4 @@ export const sections = {
  * The resources for errands and for operations management. In their paths, ids keep characters such as "@". In the
  * paths of all other resources, these characters are percent-encoded.
  */
-export const errandSections = { ...errands, ...errandSetup, ...operations }
+export const errandResources = { ...errands, ...errandSetup, ...operations }

@@ -6,7 +6,7 @@ import {
   httpPost,
   httpPut,
   httpPutRecord,
-  idAsBody,
+  idBody,
   jsonBody,
   pathId,
   query,
@@ -53,7 +53,7 @@ export const navigation = {
   },
   buildings: {
     path: '/building',
-    roots: { path: '/root', get: httpGet<Building[]>(), add: httpPost(idAsBody) },
+    roots: { path: '/root', get: httpGet<Building[]>(), add: httpPost(idBody) },
     descendants: { path: '/descendant', get: httpGet<Building[]>() },
     notIncluded: { path: '/notincluded', get: httpGet<Building[]>() },
   },
@@ -108,7 +108,7 @@ export const navigationFolder = {
   buildings: {
     path: '/building',
     get: httpGet<Building[]>(),
-    add: httpPost(idAsBody),
+    add: httpPost(idBody),
     descendants: byVersion({ '1.7': { path: '/descendant', get: httpGet<Building[]>() }, '1.17': undefined }),
   },
   persons: { path: '/person', placed: { path: '/placed', get: httpGetInNavigation<Person[]>() } },

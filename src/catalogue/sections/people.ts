@@ -12,7 +12,7 @@ import {
   since,
 } from '../declare.ts'
 import type { Component, DocumentFile, GalleryImageFile, Organisation, Person, Workspace } from '../records.ts'
-import { attributes, documentFiles, fileUrl, httpGetFile, infos, infosWithListData } from './shared.ts'
+import { attributeOperations, documentFiles, fileUrl, httpGetFile, infos, infosWithListData } from './shared.ts'
 
 export const organisation = {
   path: '/rest/v1/organisation/{organisationId}',
@@ -28,7 +28,7 @@ export const organisation = {
     owning: { path: '/owning', get: httpGet<Workspace[]>(), infos: infosWithListData },
     placedIn: { path: '/placedin', get: httpGet<Workspace[]>(), infos: infosWithListData },
   },
-  ...attributes,
+  ...attributeOperations,
   ...documentFiles,
   uid: { path: '/rest/v1/organisation/uid/{organisationUid}', get: httpGet<Organisation>() },
 } satisfies Resource
@@ -62,7 +62,7 @@ export const person = {
     workspaces: { path: '/workspace', get: httpGet<Workspace[]>(), infos: infosWithListData },
   },
   component: since('1.17', { path: '/component', get: httpGet<Component[]>() }),
-  ...attributes,
+  ...attributeOperations,
   floor: { path: '/floor/{floorId}', workspaces: { path: '/workspace', get: httpGet<Workspace[]>() } },
   floors: { path: '/floor', infos },
   ...documentFiles,

@@ -10,8 +10,8 @@ import {
   httpGet,
   httpPost,
   httpPut,
-  type idAsBody,
-  type idsAsBody,
+  type idBody,
+  type idListBody,
   jsonBody,
   jsonBodyField,
   query,
@@ -30,7 +30,7 @@ export const infos = { path: '/info', get: httpGet() } satisfies Resource
 
 export const infosWithListData = { ...infos, uiListData } satisfies Resource
 
-export const attributes = {
+export const attributeOperations = {
   attribute: {
     path: '/attribute/{attributeType}',
     uri: buildPath('[/{attributeName?}]'),
@@ -112,5 +112,5 @@ export const copyOperation = withLongTimeout(httpPost('/copy', queryParameter('n
 
 /** Declares a reference to other records. To set it, pass an id or a list of ids. */
 export function declareReference<const Path extends `/${string}`>(path: Path) {
-  return { path, get: httpGet(), set: httpPut(jsonBody as typeof idAsBody | typeof idsAsBody) }
+  return { path, get: httpGet(), set: httpPut(jsonBody as typeof idBody | typeof idListBody) }
 }

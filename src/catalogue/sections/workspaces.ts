@@ -1,5 +1,5 @@
 /** Operations on workspaces (usually rooms), and on the types, statuses and other values of workspaces. */
-import { httpDelete, httpGet, httpPut, httpPutRecord, idAsBody, idsAsBody, type Resource } from '../declare.ts'
+import { httpDelete, httpGet, httpPut, httpPutRecord, idBody, idListBody, type Resource } from '../declare.ts'
 import type {
   ComponentInfo,
   Floor,
@@ -11,7 +11,7 @@ import type {
   WorkspaceInfo,
   WorkspaceTypeInfo,
 } from '../records.ts'
-import { attributes, declareReference, documentFiles, placements, propertyValues } from './shared.ts'
+import { attributeOperations, declareReference, documentFiles, placements, propertyValues } from './shared.ts'
 
 export const workspace = {
   path: '/rest/v1/workspace/{workspaceId}',
@@ -20,7 +20,7 @@ export const workspace = {
   del: httpDelete(),
   organisations: {
     path: '/organisation',
-    owning: { path: '/owning', get: httpGet<Organisation[]>(), set: httpPut(idAsBody) },
+    owning: { path: '/owning', get: httpGet<Organisation[]>(), set: httpPut(idBody) },
     placed: { path: '/placed', get: httpGet<Organisation[]>() },
   },
   ...placements,
@@ -28,7 +28,7 @@ export const workspace = {
   floor: { path: '/floor', get: httpGet<Floor>() },
   info: { path: '/info', get: httpGet<WorkspaceInfo>() },
   nodes: { path: '/node', ascendants: { path: '/ascendant', get: httpGet<NavigationNode[]>() } },
-  ...attributes,
+  ...attributeOperations,
   workspaceType: declareReference('/workspacetype'),
   workspaceStatus: declareReference('/workspacestatus'),
   workspaceRentalStatus: declareReference('/workspacerentalstatus'),
@@ -59,44 +59,44 @@ export const workspaces = {
 } satisfies Resource
 
 /** Declares a value that can be assigned to workspaces, such as a type. `kind` is its name in the server's paths. */
-function declareClassification<const Kind extends string>(kind: Kind) {
+function declareWorkspaceClassification<const Kind extends string>(kind: Kind) {
   return {
     path: `/rest/v1/${kind}/{${kind}Id}` as const,
     get: httpGet<WorkspaceClassification>(),
-    ...attributes,
+    ...attributeOperations,
     /** Assigns the value to workspaces. If the value's id is null, the workspaces' current value is removed. */
-    workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: httpPut(idsAsBody) },
+    workspace: { path: `/rest/v1/${kind}/{${kind}Id?}/workspace` as const, add: httpPut(idListBody) },
   }
 }
 
-function declareClassifications<const Path extends `/${string}`>(path: Path) {
+function declareWorkspaceClassificationList<const Path extends `/${string}`>(path: Path) {
   return { path, get: httpGet<WorkspaceClassification[]>() }
 }
 
 export const workspaceCategory = {
   path: '/rest/v1/workspacecategory/{categoryId}',
   get: httpGet<WorkspaceClassification>(),
-  ...attributes,
+  ...attributeOperations,
   workspaceTypes: { path: '/workspacetype', get: httpGet<WorkspaceClassification[]>() },
 } satisfies Resource
-export const workspaceCategories = declareClassifications('/rest/v1/workspacecategory')
+export const workspaceCategories = declareWorkspaceClassificationList('/rest/v1/workspacecategory')
 
 export const workspaceType = {
-  ...declareClassification('workspacetype'),
+  ...declareWorkspaceClassification('workspacetype'),
   workspaceCategory: { path: '/workspacecategory', get: httpGet<WorkspaceClassification>() },
 } satisfies Resource
 export const workspaceTypes = {
-  ...declareClassifications('/rest/v1/workspacetype'),
+  ...declareWorkspaceClassificationList('/rest/v1/workspacetype'),
   infos: { path: '/info', get: httpGet<WorkspaceTypeInfo[]>() },
 } satisfies Resource
 
-export const workspaceStatus = declareClassification('workspacestatus')
-export const workspaceStatuses = declareClassifications('/rest/v1/workspacestatus')
-export const workspaceRentalStatus = declareClassification('workspacerentalstatus')
-export const workspaceRentalStatuses = declareClassifications('/rest/v1/workspacerentalstatus')
-export const workspaceChargeCode = declareClassification('workspacechargecode')
-export const workspaceChargeCodes = declareClassifications('/rest/v1/workspacechargecode')
-export const workspaceQualityCode = declareClassification('workspacequalitycode')
-export const workspaceQualityCodes = declareClassifications('/rest/v1/workspacequalitycode')
-export const workspaceUsageLevel = declareClassification('workspaceusagelevel')
-export const workspaceUsageLevels = declareClassifications('/rest/v1/workspaceusagelevel')
+export const workspaceStatus = declareWorkspaceClassification('workspacestatus')
+export const workspaceStatuses = declareWorkspaceClassificationList('/rest/v1/workspacestatus')
+export const workspaceRentalStatus = declareWorkspaceClassification('workspacerentalstatus')
+export const workspaceRentalStatuses = declareWorkspaceClassificationList('/rest/v1/workspacerentalstatus')
+export const workspaceChargeCode = declareWorkspaceClassification('workspacechargecode')
+export const workspaceChargeCodes = declareWorkspaceClassificationList('/rest/v1/workspacechargecode')
+export const workspaceQualityCode = declareWorkspaceClassification('workspacequalitycode')
+export const workspaceQualityCodes = declareWorkspaceClassificationList('/rest/v1/workspacequalitycode')
+export const workspaceUsageLevel = declareWorkspaceClassification('workspaceusagelevel')
+export const workspaceUsageLevels = declareWorkspaceClassificationList('/rest/v1/workspaceusagelevel')

@@ -1,7 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { avatarFromName, stringToColor } from '../avatars.ts'
 import { getHashParameters, removeHash } from '../browser.ts'
-import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
+import {
+  addClickListeners,
+  addSVGClass,
+  getTransformToElement,
+  hasSVGClass,
+  removeSVGClass,
+} from './elementUtilities.ts'
 
 afterEach(() => {
   document.body.replaceChildren()
@@ -14,7 +20,7 @@ test('two quick clicks are a double click, and two slow ones are two clicks', ()
   vi.useFakeTimers()
   const calls: string[] = []
   const button = document.createElement('button')
-  clickDblClick(
+  addClickListeners(
     button,
     function () {
       calls.push(this === button ? 'click' : 'wrong `this`')

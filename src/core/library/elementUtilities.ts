@@ -7,7 +7,7 @@ type ClickHandler = (this: HTMLElement, event: MouseEvent) => void
 const doubleClickTime = 300
 
 /** Calls `onDoubleClick` if a second click follows within 300 ms, and otherwise `onSingleClick`. */
-export function clickDblClick(
+export function addClickListeners(
   target: Elements,
   onSingleClick?: ClickHandler,
   onDoubleClick?: ClickHandler,

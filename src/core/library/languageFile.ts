@@ -8,12 +8,13 @@ import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
  * code can come from the page's URL, which must not decide what script runs. The path only appears in the console.
  */
 export function switchLanguage(filePath: string, fileName: string): void {
-  const path = `${filePath}/${fileName}_${locale.languageCode}.js`
-  const areTextsInPage = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, locale.languageCode)
+  const { languageCode } = locale
+  const pathForConsole = `${filePath}/${fileName}_${languageCode}.js`
+  const areTextsInPage = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, languageCode)
   if (!areTextsInPage) {
-    console.error(`Could not load language file: ${path}`)
+    console.error(`Could not load language file: ${pathForConsole}`)
     return
   }
-  loadLocale()
-  console.info(`Loaded language file: ${path}`)
+  loadLocale(languageCode)
+  console.info(`Loaded language file: ${pathForConsole}`)
 }

@@ -53,11 +53,17 @@ import {
 import { settings } from '../settings.ts'
 import { generateElementId, moveDown, moveUp } from '../siblings.ts'
 import { formatWeek, getNumberOfWeeksInYear, getWeekNumberOfDate } from '../weeks.ts'
-import { addSVGClass, clickDblClick, getTransformToElement, hasSVGClass, removeSVGClass } from './elementUtilities.ts'
+import {
+  addClickListeners,
+  addSVGClass,
+  getTransformToElement,
+  hasSVGClass,
+  removeSVGClass,
+} from './elementUtilities.ts'
 import { switchLanguage } from './languageFile.ts'
 import { publish } from './publish.ts'
 import { registerComponent } from './registerComponent.ts'
-import { compare, uniqueArray } from './utilities.ts'
+import { areListsEqual, uniqueArray } from './utilities.ts'
 import { validatePhoneNumber, validateUrl } from './validation.ts'
 
 publish({
@@ -70,8 +76,8 @@ publish({
   buildOrganisationName,
   buildPersonName,
   buildWorkspaceTypeName,
-  clickDblClick,
-  compare,
+  clickDblClick: addClickListeners,
+  compare: areListsEqual,
   componentOutput,
   exceptionTypes,
   extractTaggedUsersFromCommentBody,

@@ -25,10 +25,16 @@ export function publish(values: object): void {
     if (publishedNames.has(name)) console.error(`$.${name} is published twice.`)
     publishedNames.add(name)
     const valueFromScript: unknown = Reflect.get(namespace, name)
-    if (valueFromScript && property.set) property.set(valueFromScript)
-    else copyMissingEntries({ from: valueFromScript, to: Reflect.get(values, name) })
+    if (valueFromScript) adoptValue(values, name, valueFromScript)
     Reflect.defineProperty(namespace, name, property)
   }
+}
+
+/** Replaces one of the values if it has a setter. Otherwise, only adds the entries that it doesn't have. */
+function adoptValue(values: object, name: string, valueFromScript: unknown): void {
+  const hasSetter = Object.getOwnPropertyDescriptor(values, name)?.set !== undefined
+  if (hasSetter) Reflect.set(values, name, valueFromScript)
+  else copyMissingEntries({ from: valueFromScript, to: Reflect.get(values, name) })
 }
 
 /** Copies the entries that the other record doesn't have, including those of the records inside it. */

@@ -1,23 +1,27 @@
 import { expect, test } from 'vitest'
 import { extractTaggedUsersFromCommentBody, highlightTaggedUsersFromCommentBody } from '../mentions.ts'
-import { compare, uniqueArray } from './utilities.ts'
+import { areListsEqual, uniqueArray } from './utilities.ts'
 
 test('removes duplicates, but not a string and a number with the same text', () => {
   expect(uniqueArray([3, '3', 3, 1])).toEqual([3, '3', 1])
 })
 
 test('compares lists by their values, and sorts both lists alphabetically before if the caller wants that', () => {
-  expect([compare([1, 2], ['1', '2']), compare([2, 1], [1, 2]), compare([1], undefined)]).toEqual([true, false, false])
+  expect([areListsEqual([1, 2], ['1', '2']), areListsEqual([2, 1], [1, 2]), areListsEqual([1], undefined)]).toEqual([
+    true,
+    false,
+    false,
+  ])
   const [a, b] = [
     [9, 10],
     [10, 9],
   ]
-  expect(compare(a!, b, true)).toBe(true)
+  expect(areListsEqual(a!, b, true)).toBe(true)
   expect([a, b]).toEqual([
     [10, 9],
     [10, 9],
   ])
-  expect([compare([[1, 2]], [[1, 2]]), compare([[1, 2]], [[2, 1]], true)]).toEqual([true, false])
+  expect([areListsEqual([[1, 2]], [[1, 2]]), areListsEqual([[1, 2]], [[2, 1]], true)]).toEqual([true, false])
 })
 
 test('returns the users whose names are in the comment, without duplicates', () => {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { type CatalogueRequest, createCatalogue } from '../../catalogue/catalogue.ts'
+import { type CatalogueRequest, createOperationCatalogue } from '../../catalogue/catalogue.ts'
 import { type FrameworkVersion, frameworkVersions, resolveForVersion } from '../../catalogue/versions.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
@@ -48,7 +48,7 @@ function createSources(
   }
   return createOfflineDataSources({
     framework,
-    catalogue: createCatalogue({ framework: version, transport }),
+    catalogue: createOperationCatalogue({ framework: version, transport }),
     route: createRouter(framework, () => isOnline),
   })
 }

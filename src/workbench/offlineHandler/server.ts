@@ -3,7 +3,7 @@
  * has made the changes, even if another user signs in meanwhile. If the server refuses the token, the sign-in page
  * isn't opened: only the caller gets the error.
  */
-import { type CatalogueRequest, createCatalogue, type Transport } from '../../catalogue/catalogue.ts'
+import { type CatalogueRequest, createOperationCatalogue, type Transport } from '../../catalogue/catalogue.ts'
 import { encodeQuery } from '../../catalogue/query.ts'
 import type { Framework } from '../../core/framework.ts'
 import { findCatalogueOperation } from '../../offline/operations/offlineDataSources.ts'
@@ -48,7 +48,7 @@ export const requestTimeouts = { record: 30_000, picture: 300_000 }
 
 export function createServer(framework: Framework, access: ServerAccess): Server {
   const transport = createTransport(access)
-  const catalogue = createCatalogue({ framework: framework.version as '2.6', transport })
+  const catalogue = createOperationCatalogue({ framework: framework.version as '2.6', transport })
   const toCatalogueCall = createCallConverter(framework)
 
   const callCatalogue: Server['callCatalogue'] = (path, ...args) =>

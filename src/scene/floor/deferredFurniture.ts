@@ -9,8 +9,8 @@ import { afterNextPaint } from '../core/renderLoop.ts'
 import { gScene } from '../generic/gScene.ts'
 import { loadGlyphs, textsOf } from '../model/fonts.ts'
 import { gModel } from '../model/gModel.ts'
-import type { GroupEntry } from '../model/gModelInst.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { findGroup } from '../model/objectIndex.ts'
 
 /** The smallest number of objects that are added later. Floors with less furniture show it together with the rooms. */
 const minDeferredCount = 500
@@ -53,7 +53,7 @@ function addInChunks(
   onAdded: () => void,
 ): void {
   const models = gScene(scene, 'getGModel')!
-  const { m: floor } = models.objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
+  const floor = findGroup(models, gBuildingSceneModelObjType.FLOOR, floorId)!
   const addInstance = (instance: GTemplateInstance) => gModel.addTemplateInstance(models, floor, instance)
   const onEnd = () => {
     gScene(scene, 'forceRender')

@@ -10,8 +10,8 @@ import { modelsOf } from '../building/state.ts'
 import { raycastWithBoundsTree } from '../core/sceneRaycaster.ts'
 import { outlinesOf } from '../geometry/outlines.ts'
 import { newBorder, newBorderMaterial, segmentsAlong } from '../helpers/borders.ts'
-import type { GroupEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { findGroup } from '../model/objectIndex.ts'
 
 const extraName = 'selectedWorkspaces'
 
@@ -28,7 +28,7 @@ export function updateRoomOutlines(
   removeFloorExtra(buildingScene, floorId, extraName)
   if (selectedRooms.length === 0) return
   const outlines = selectedRooms.flatMap(outlinesOf)
-  const { m: floor } = modelsOf(buildingScene).objTable[`${gBuildingSceneModelObjType.FLOOR}_${floorId}`] as GroupEntry
+  const floor = findGroup(modelsOf(buildingScene), gBuildingSceneModelObjType.FLOOR, floorId)!
   const endPoints = mode === '2d' ? linesOnFloor(outlines) : linesOnWalls(outlines, floor)
   addFloorExtra(buildingScene, floorId, extraName, newBorder(endPoints, material))
 }

@@ -3,7 +3,7 @@
  * the `GModelInst` of a scene, which contains these objects. Scripts call the functions as `$.gModel`.
  */
 
-import { Group, type Object3D } from 'three'
+import { Group } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { addObject } from './addObject.ts'
 import { addExtra, getExtra, getExtras, hasExtra, removeExtra } from './extras.ts'
@@ -11,7 +11,7 @@ import { uvBoxSizeDefault } from './geometryArrays.ts'
 import { type GModelInst, gModelType, type Hoverable } from './gModelInst.ts'
 import { type GModel, gViewMode } from './graphModel.ts'
 import { addMaterial, addTexture, createTextMaterial } from './materials.ts'
-import { addHoverables, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objectIndex.ts'
+import { addHoverables, findGroup, getObjIdsOfObjType, getObjsOfObjType, removeModel } from './objectIndex.ts'
 import { addTemplate, addTemplateInstance } from './templates.ts'
 
 export const gModel = {
@@ -85,11 +85,6 @@ function appendModel(
   const parent = hasParent ? findGroup(models, parentObjType, parentObjId) : models.group
   if (parent) addObject(models, parent, model)
   else console.error('Can only append model to parent of GROUP model type.')
-}
-
-function findGroup(models: GModelInst, objType: number, objId: number): Object3D | null {
-  const entry = models.objTable[`${objType}_${objId}`]
-  return entry?.mT === gModelType.GROUP ? entry.m : null
 }
 
 /**

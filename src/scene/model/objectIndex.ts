@@ -1,5 +1,6 @@
 /** Manages the tables in which the objects of a scene are found by their type and id, or by their index. */
 
+import type { Object3D } from 'three'
 import { createUserData, entryIndexOf } from './entries.ts'
 import {
   type GModelInst,
@@ -41,6 +42,12 @@ function entryKeyOf({ objType, objId }: GIdentity, index: number): string {
 
 export function findEntryByIndex({ objTable, idxTable }: GModelInst, index: number): ObjectEntry | undefined {
   return objTable[idxTable[index]!]
+}
+
+/** Returns the three.js group of an object or template instance, or null if there is none with this type and id. */
+export function findGroup(models: GModelInst, objType: number, objId: number): Object3D | null {
+  const entry = models.objTable[`${objType}_${objId}`]
+  return entry?.mT === gModelType.GROUP ? entry.m : null
 }
 
 /** Whether the entry has a three.js object of its own. Faces and line segments don't: they are parts of a mesh. */

@@ -42,7 +42,7 @@ import { isOutdated } from '../workbench/offlineHandler/recordUpdates.ts'
 import markup from './offline.example.html?raw'
 import { offline } from './offline.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'
-import { cbids } from './operations/cbids.ts'
+import { operationIds } from './operations/operationIds.ts'
 
 const taskLists = [survey, cleaning]
 
@@ -196,8 +196,8 @@ function addPictures(box: HTMLElement, taskList: TaskList, task: Task): HTMLElem
       }, showFailure)
     },
     fnUploadImage(formData, onSuccess) {
-      const { CBID, taskIdName } = taskList.pictureUpload
-      write(CBID, { [taskIdName]: task.id, formData }).then(onSuccess)
+      const { operationId, taskIdName } = taskList.pictureUpload
+      write(operationId, { [taskIdName]: task.id, formData }).then(onSuccess)
     },
     fnOnClick(_event, { galleryImageFileId }) {
       askForConfirmation('Remove this picture?', 'Remove', async () => {
@@ -218,12 +218,12 @@ function askForConfirmation(question: string, buttonLabel: string, onConfirm: ()
 // The page with the changes
 
 const changeDescriptions: Record<number, string> = {
-  [cbids.setActivityStatus]: 'Cleaning',
-  [cbids.uploadActivityPicture]: 'New picture',
-  [cbids.removePicture]: 'Picture removed',
-  [cbids.setSpecialDone]: 'Special cleaning',
-  [cbids.submitValues]: 'Condition',
-  [cbids.uploadSurveyObjectPicture]: 'New picture',
+  [operationIds.setActivityStatus]: 'Cleaning',
+  [operationIds.uploadActivityPicture]: 'New picture',
+  [operationIds.removePicture]: 'Picture removed',
+  [operationIds.setSpecialDone]: 'Special cleaning',
+  [operationIds.submitValues]: 'Condition',
+  [operationIds.uploadSurveyObjectPicture]: 'New picture',
 }
 
 /** Whether the lists must be loaded again as soon as all changes are uploaded: the server then has newer data. */

@@ -12,15 +12,15 @@ export interface OfflineDataHandler {
   checkUpdateQueue(onEnd?: () => void): void
   /** Calls back with a record that has a field for each change that waits for upload. */
   getSyncObject(onResponse: (waitingChanges: object | null | undefined) => void): void
-  /** Stores a change. `CBID` is the number of the operation. The page gets this response instead of the server's. */
-  updateDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
-  /** Reads data. `CBID` is the number of the operation. The response must have the same form as the server's. */
-  getDataByCBID(CBID: number, args: unknown, onResponse: (response: unknown) => void): void
+  /** Stores a change. `operationId` is one of `operationIds`. The page gets this response instead of the server's. */
+  updateDataByCBID(operationId: number, args: unknown, onResponse: (response: unknown) => void): void
+  /** Reads data. `operationId` is one of `operationIds`. The response must have the same form as the server's. */
+  getDataByCBID(operationId: number, args: unknown, onResponse: (response: unknown) => void): void
   /**
    * Called when the server has responded to a read operation. The page gets the returned value instead of `response`.
    * `requestedAt` is the value of `performance.now()` at the time of the request.
    */
-  received?(CBID: number, args: unknown, response: unknown, requestedAt?: number): unknown
+  received?(operationId: number, args: unknown, response: unknown, requestedAt?: number): unknown
   /** Whether there are changes that must reach the server before any new one. */
   hasChanges?(): boolean
 }

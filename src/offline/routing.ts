@@ -7,11 +7,11 @@ import { hooks } from '../core/hooks.ts'
 import { behaviourAt } from '../core/versions.ts'
 import { getOfflineDataHandler } from './offlineDataHandler.ts'
 
-export type Destination = 'server' | 'handler'
+export type Destination = 'server' | 'offlineHandler'
 
 export interface OfflineCall {
-  /** The number of the operation, one of `cbids`. */
-  CBID: number
+  /** The id of the operation, one of `operationIds`. */
+  operationId: number
   /** Whether the operation changes data. */
   isWrite: boolean
   /** The arguments in the form that the handler expects. */
@@ -36,7 +36,7 @@ const routingBehaviourOf = (framework: Framework) =>
       '1.35': { usesServerIfOnline: preferredDestination => preferredDestination === 'server', logsDuration: true },
       '2.0': { logsDuration: false },
       '2.4': { usesServerIfOnline: () => true },
-      '2.5': { usesServerIfOnline: preferredDestination => preferredDestination !== 'handler' },
+      '2.5': { usesServerIfOnline: preferredDestination => preferredDestination !== 'offlineHandler' },
     },
     framework,
   )
@@ -53,13 +53,13 @@ export function createRouter(framework: Framework, isOnline: () => boolean): (ca
   }
 }
 
-function callHandler({ CBID, isWrite, handlerArgs, onSuccess }: OfflineCall, logsDuration: boolean): void {
+function callHandler({ operationId, isWrite, handlerArgs, onSuccess }: OfflineCall, logsDuration: boolean): void {
   const handler = getOfflineDataHandler()
   const startTime = Date.now()
   const onResponse = (response: unknown) => {
-    if (logsDuration) console.log(`Offline Call [CBID=${CBID}] TIME: ${Date.now() - startTime} ms.`)
+    if (logsDuration) console.log(`Offline Call [CBID=${operationId}] TIME: ${Date.now() - startTime} ms.`)
     onSuccess?.(response)
   }
-  if (isWrite) handler.updateDataByCBID(CBID, handlerArgs, onResponse)
-  else handler.getDataByCBID(CBID, handlerArgs, onResponse)
+  if (isWrite) handler.updateDataByCBID(operationId, handlerArgs, onResponse)
+  else handler.getDataByCBID(operationId, handlerArgs, onResponse)
 }

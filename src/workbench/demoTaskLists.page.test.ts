@@ -3,20 +3,20 @@ import { startFakeServer } from '../../test/fakeServer.ts'
 import { hooks } from '../core/hooks.ts'
 import { offline } from '../offline/offline.ts'
 import type { OfflineDataHandler } from '../offline/offlineDataHandler.ts'
-import { cbids } from '../offline/operations/cbids.ts'
+import { operationIds } from '../offline/operations/operationIds.ts'
 import { survey } from './demoTaskLists.ts'
 
 const updateDataByCBID = vi.fn()
 
 beforeEach(() => {
-  const responsesByCBID: Record<number, unknown> = {
-    [cbids.surveyFloors]: [{ uid: 'f', name: 'Ground floor' }],
-    [cbids.surveyStatuses]: [{ id: 1, name: 'Good' }],
-    [cbids.surveyObjectsOnFloor]: [{ id: 7, name: 'Chair', workspaceName: 'Hall', valueData: null }],
+  const responsesByOperationId: Record<number, unknown> = {
+    [operationIds.surveyFloors]: [{ uid: 'f', name: 'Ground floor' }],
+    [operationIds.surveyStatuses]: [{ id: 1, name: 'Good' }],
+    [operationIds.surveyObjectsOnFloor]: [{ id: 7, name: 'Chair', workspaceName: 'Hall', valueData: null }],
   }
   hooks.offlineDataHandler = {
     ...({} as OfflineDataHandler),
-    getDataByCBID: (CBID, _args, onResponse) => onResponse(responsesByCBID[CBID]),
+    getDataByCBID: (operationId, _args, onResponse) => onResponse(responsesByOperationId[operationId]),
     updateDataByCBID,
   }
 })

@@ -20,7 +20,7 @@ export interface TaskList {
   save(task: Task, changedFields: Partial<Task>): Promise<unknown>
   readPictures(taskId: number): Promise<{ id: Id; name: string }[]>
   /** The operation that uploads a picture, and the name of its argument for the task's id. */
-  pictureUpload: { CBID: number; taskIdName: 'surveyInstanceObjectId' | 'activityId' }
+  pictureUpload: { operationId: number; taskIdName: 'surveyInstanceObjectId' | 'activityId' }
 }
 
 export interface Status {
@@ -53,10 +53,11 @@ type Request = (onSuccess: (response: unknown) => void, events: RequestEvents) =
  */
 async function read<Value>(request: Request): Promise<Value> {
   if (offline.isOnline()) {
-    const response = await sendWhileOnline<Value>(request)
-    if (response !== 'networkLost') return response
+    const serverResponse = await sendWhileOnline<Value>(request)
+    if (serverResponse !== 'networkLost') return serverResponse
   }
-  return send(request)
+  const storedResponse = await send<Value>(request)
+  return storedResponse
 }
 
 /**
@@ -100,8 +101,8 @@ async function readList<Item>(request: Request): Promise<Item[]> {
  * Passes a change to the offline data handler, even if there is a network. The handler can safely send a change again
  * if the server doesn't respond. With direct requests, a late one could overwrite newer changes.
  */
-export function write(CBID: number, args: object): Promise<unknown> {
-  return new Promise(resolve => getOfflineDataHandler().updateDataByCBID(CBID, args, resolve))
+export function write(operationId: number, args: object): Promise<unknown> {
+  return new Promise(resolve => getOfflineDataHandler().updateDataByCBID(operationId, args, resolve))
 }
 
 const { cleaningActivity, cleaningWorkShiftInstance, galleryImageFile, surveyInstance, surveyInstanceObject } =
@@ -164,7 +165,7 @@ export const survey: TaskList = {
   readPictures: taskId =>
     readList((onSuccess, events) => surveyInstanceObject.galleryImageFiles.get(taskId, {}, onSuccess, events)),
   pictureUpload: {
-    CBID: surveyInstanceObject.galleryImageFile.upload_CBID,
+    operationId: surveyInstanceObject.galleryImageFile.upload_CBID,
     taskIdName: 'surveyInstanceObjectId',
   },
 }
@@ -215,5 +216,5 @@ export const cleaning: TaskList = {
     readList((onSuccess, events) =>
       cleaningActivity.workspaceGroup.galleryImageFiles.get(taskId, {}, onSuccess, events),
     ),
-  pictureUpload: { CBID: cleaningActivity.galleryImageFile.upload_CBID, taskIdName: 'activityId' },
+  pictureUpload: { operationId: cleaningActivity.galleryImageFile.upload_CBID, taskIdName: 'activityId' },
 }

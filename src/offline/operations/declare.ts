@@ -3,17 +3,17 @@
  * without a network. The declarations are in a tree, and each one is in the same place as in the catalogue:
  *
  *     export const operations = {
- *       floor: { get: declareRead(cbids.floor, idsOverQuery('floorId')) },
+ *       floor: { get: declareRead(operationIds.floor, idsOverQuery('floorId')) },
  *       surveyInstanceObject: {
  *         valueData: {
- *           submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
+ *           submit: declareWrite(operationIds.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
  *         },
  *       },
  *     }
  *
  * Each operation becomes a function with the same arguments as in the catalogue: the declared parameters, then the
  * callbacks `onSuccess` and `events`. If there is a network, it usually calls the catalogue's operation. Otherwise it
- * calls the offline data handler, with the number of the operation (its CBID) and all arguments in one record:
+ * calls the offline data handler, with the id of the operation and all arguments in one record:
  *
  *     floor.get(7, { orderBy: 'name' }, …)
  *       calls the handler's getDataByCBID(102, { orderBy: 'name', floorId: 7 }, …)
@@ -22,24 +22,27 @@
  *
  * The parameters are declared with one of these functions:
  *
- *     idsOverQuery('floorId')          an id and a query (`qParams`), whose fields are added to the record.
+ *     idsOverQuery('floorId')          an id and a query, whose fields are added to the record.
  *                                      If the query has a field `floorId` too, the id overrides it.
  *     queryOverIds('surveyInstanceId') the same, but the query's field overrides the id
  *     withoutQuery('floorId')          only the listed parameters
  *     singleArgument('statusIds')      one parameter, which the handler gets as it is, not in a record
  */
 
+/** The name of the parameter with the query. Other parameters are ids, records or forms. */
+export const queryParameter = 'qParams'
+
 /** The declaration of an offline operation. */
 export interface OfflineOperation<CustomType = unknown> {
-  /** The number of the operation, one of `cbids`. The handler gets this number instead of the operation's name. */
-  readonly CBID: number
+  /** One of `operationIds`. The handler gets this id instead of the operation's name. */
+  readonly id: number
   readonly isWrite: boolean
   readonly parameters: readonly string[]
   /**
    * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. Undefined
    * for `singleArgument`: the handler then gets the value of the only parameter instead of a record.
    */
-  readonly mergedParameters?: readonly string[]
+  readonly handlerRecordParameters?: readonly string[]
   readonly preference?: Preference
   /** The parameters of the catalogue's operation, if it doesn't have all of `parameters`. */
   readonly catalogueParameters?: readonly string[]
@@ -61,22 +64,22 @@ export interface OfflineOperation<CustomType = unknown> {
  */
 export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'chosenByCaller' | 'handlerIfRequested'
 
-type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergedParameters'>
+type ParameterNames = Pick<OfflineOperation, 'parameters' | 'handlerRecordParameters'>
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the id. */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
-  return { parameters: [...idNames, 'qParams'], mergedParameters: ['qParams', ...idNames] }
+  return { parameters: [...idNames, queryParameter], handlerRecordParameters: [queryParameter, ...idNames] }
 }
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the query's field. */
 export function queryOverIds(...idNames: string[]): ParameterNames {
-  const parameters = [...idNames, 'qParams']
-  return { parameters, mergedParameters: parameters }
+  const parameters = [...idNames, queryParameter]
+  return { parameters, handlerRecordParameters: parameters }
 }
 
 /** Declares the parameters of an operation without a query. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
-  return { parameters, mergedParameters: parameters }
+  return { parameters, handlerRecordParameters: parameters }
 }
 
 /** Declares a single parameter, whose value is passed to the handler as it is, not in a record. */
@@ -84,20 +87,23 @@ export function singleArgument(parameter: string): ParameterNames {
   return { parameters: [parameter] }
 }
 
-type Options<CustomType> = Omit<OfflineOperation<CustomType>, 'CBID' | 'isWrite' | 'parameters' | 'mergedParameters'>
+type Options<CustomType> = Omit<
+  OfflineOperation<CustomType>,
+  'id' | 'isWrite' | 'parameters' | 'handlerRecordParameters'
+>
 
 export function declareRead<CustomType = undefined>(
-  CBID: number,
+  id: number,
   parameterNames: ParameterNames,
   options: Options<CustomType> = {},
 ): OfflineOperation<CustomType> {
-  return { CBID, isWrite: false, ...parameterNames, ...options }
+  return { id, isWrite: false, ...parameterNames, ...options }
 }
 
 export function declareWrite<CustomType = undefined>(
-  CBID: number,
+  id: number,
   parameterNames: ParameterNames,
   options: Options<CustomType> = {},
 ): OfflineOperation<CustomType> {
-  return { CBID, isWrite: true, ...parameterNames, ...options }
+  return { id, isWrite: true, ...parameterNames, ...options }
 }

@@ -5,6 +5,7 @@ import { frameworkOf } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import type { OfflineDataHandler } from '../offlineDataHandler.ts'
 import { createRouter } from '../routing.ts'
+import { queryParameter } from './declare.ts'
 import { createOfflineDataSources, type OfflineDataSources } from './offlineDataSources.ts'
 import { operations } from './operations.ts'
 
@@ -26,8 +27,8 @@ function createSources(
 ) {
   calls = []
   handlerArgs = []
-  const respond = (kind: string) => (CBID: number, args: unknown, onResponse: (response: unknown) => void) => {
-    calls.push(`${kind} ${CBID}`)
+  const respond = (kind: string) => (operationId: number, args: unknown, onResponse: (response: unknown) => void) => {
+    calls.push(`${kind} ${operationId}`)
     handlerArgs.push(args)
     onResponse('handler')
   }
@@ -57,24 +58,24 @@ test('every operation exists in the catalogue or the handler, in every framework
   vi.spyOn(console, 'log').mockImplementation(() => {})
   for (const version of frameworkVersions.slice(frameworkVersions.indexOf('1.35'))) {
     const sources = createSources(version)
-    const calledCBIDs: number[] = []
+    const calledOperationIds: number[] = []
     const callAll = (tree: object, node: Record<string, unknown>) => {
       for (const [name, declared] of Object.entries(tree)) {
         const declaration = resolveForVersion(declared, frameworkOf(version)) as
-          | { CBID?: number; parameters?: string[] }
+          | { id?: number; parameters?: string[] }
           | undefined
         if (!declaration) continue
-        if (!declaration.CBID) callAll(declaration, node[name] as Record<string, unknown>)
+        if (!declaration.id) callAll(declaration, node[name] as Record<string, unknown>)
         else {
-          calledCBIDs.push(node[`${name}_CBID`] as number)
+          calledOperationIds.push(node[`${name}_CBID`] as number)
           const operation = node[name] as (...args: unknown[]) => void
-          operation(...declaration.parameters!.map(parameter => (parameter === 'qParams' ? {} : 7)))
+          operation(...declaration.parameters!.map(parameter => (parameter === queryParameter ? {} : 7)))
         }
       }
     }
     callAll(operations, sources as never)
-    expect(new Set(calledCBIDs).size).toBe(version === '1.35' || version === '1.36' ? 62 : 63)
-    expect(calls).toHaveLength(calledCBIDs.length)
+    expect(new Set(calledOperationIds).size).toBe(version === '1.35' || version === '1.36' ? 62 : 63)
+    expect(calls).toHaveLength(calledOperationIds.length)
   }
 })
 
@@ -133,7 +134,7 @@ test('merges the query and the ids into one record for the handler, and ignores 
 })
 
 test('passes writes to the handler while older changes wait there, and lets the handler change the responses to reads', () => {
-  const received = vi.fn((_CBID: number, _args: unknown, response: unknown) => `${response} and more`)
+  const received = vi.fn((_operationId: number, _args: unknown, response: unknown) => `${response} and more`)
   const { cleaningActivity, floor } = createSources('2.6', { hasChanges: () => true, received })
   const onSuccess = vi.fn()
   cleaningActivity.update({ id: 3 }, undefined, onSuccess)

@@ -4,7 +4,7 @@ import type { ResolvedForVersion } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import { hooks } from '../../core/hooks.ts'
 import type { Destination, OfflineCall } from '../routing.ts'
-import type { OfflineOperation } from './declare.ts'
+import { type OfflineOperation, queryParameter } from './declare.ts'
 import { isOperation, type OperationTree, operations, resolveMember } from './operations.ts'
 import { isTemporaryPictureId, pictureIdIn } from './pictureIds.ts'
 
@@ -12,7 +12,7 @@ export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSourc
 
 /**
  * The functions for a part of the declared tree. Each function has the same type as in the catalogue, unless its
- * declaration has a `customType`. Next to each function is the number of the operation, such as `get_CBID` for `get`.
+ * declaration has a `customType`. Next to each function is the id of the operation, such as `get_CBID` for `get`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
   [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
@@ -53,40 +53,40 @@ function createFunctions(declarations: OperationTree, options: Options, parentPa
   return functions
 }
 
-/** Adds the function that calls an operation, and next to it the operation's number. */
+/** Adds the function that calls an operation, and next to it the operation's id. */
 function addFunction(
-  functions: Record<string, unknown>,
+  members: Record<string, unknown>,
   name: string,
   operation: OfflineOperation,
   path: string[],
   options: Options,
 ): void {
-  const numberName = `${name}_CBID`
-  functions[numberName] = operation.CBID
-  functions[name] = (...args: unknown[]) => {
-    // The number is read again at each call, because scripts can change it.
-    const CBID = functions[numberName] as number
-    callOperation({ ...operation, CBID }, path, options, args)
+  const idMemberName = `${name}_CBID`
+  members[idMemberName] = operation.id
+  members[name] = (...args: unknown[]) => {
+    // Scripts can replace the id, so it is read again at each call.
+    const currentId = members[idMemberName] as number
+    callOperation({ ...operation, id: currentId }, path, options, args)
   }
 }
 
 /** Passes a call on to the server or the handler. `path` has the names that lead to the operation in its tree. */
 function callOperation(operation: OfflineOperation, path: string[], options: Options, args: unknown[]): void {
-  const { CBID, isWrite, preference } = operation
-  const { namedArgs, onSuccess, events, prefersHandler } = splitArguments(operation.parameters, args)
+  const { id: operationId, isWrite, preference } = operation
+  const { namedArgs, onSuccess, events, callerPreference } = splitArguments(operation.parameters, args)
   const handlerArgs = createHandlerArgs(operation, namedArgs)
   const callCatalogue = findCatalogueOperation(options.catalogue, operation.cataloguePath ?? path)
   const callServer = () => {
-    const onResponse = isWrite ? onSuccess : createResponseCallback(CBID, handlerArgs, onSuccess)
+    const onResponse = isWrite ? onSuccess : createResponseCallback(operationId, handlerArgs, onSuccess)
     callCatalogue(...createCatalogueArgs(operation, namedArgs), onResponse, events)
   }
   options.route({
-    CBID,
+    operationId,
     isWrite,
     handlerArgs,
     onSuccess,
     callServer: preference === 'handlerOnly' ? undefined : callServer,
-    preferredDestination: resolvePreference(preference, namedArgs, prefersHandler),
+    preferredDestination: resolvePreference(preference, namedArgs, callerPreference),
   })
 }
 
@@ -97,30 +97,47 @@ interface CallArguments {
   namedArgs: NamedArguments
   onSuccess: OfflineCall['onSuccess']
   events: unknown
-  /** Whether the caller prefers the handler. Only some operations have this argument. */
-  prefersHandler: unknown
+  /** Where the caller wants the call to go. Only some operations have an argument for this. */
+  callerPreference: Destination | undefined
 }
 
 /** Splits the arguments of a call into the values of the parameters, the callbacks and the caller's preference. */
 function splitArguments(parameters: readonly string[], args: unknown[]): CallArguments {
   const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
   const [onSuccess, events, prefersHandler] = args.slice(parameters.length)
-  return { namedArgs, onSuccess: onSuccess as OfflineCall['onSuccess'], events, prefersHandler }
+  return {
+    namedArgs,
+    onSuccess: onSuccess as OfflineCall['onSuccess'],
+    events,
+    callerPreference: toDestination(prefersHandler),
+  }
+}
+
+/** Converts the argument with which a caller chooses the handler (true) or the server (false). */
+function toDestination(prefersHandler: unknown): Destination | undefined {
+  if (prefersHandler === false) return 'server'
+  return prefersHandler ? 'offlineHandler' : undefined
 }
 
 /**
  * Merges the arguments and the fields of the query into one record for the handler. Undefined values don't override
- * others. If the operation has no `mergedParameters`, the handler gets its only argument as it is.
+ * others. If the operation has no `handlerRecordParameters`, the handler gets its only argument as it is.
  */
-function createHandlerArgs({ mergedParameters, parameters }: OfflineOperation, namedArgs: NamedArguments): unknown {
-  if (!mergedParameters) return namedArgs[parameters[0]!]
-  const handlerArgs: NamedArguments = {}
-  for (const parameter of mergedParameters) {
-    const isQuery = parameter === 'qParams'
-    const fields = isQuery ? namedArgs[parameter] : { [parameter]: namedArgs[parameter] }
-    copyDefinedFields(fields ?? {}, handlerArgs)
+function createHandlerArgs(
+  { handlerRecordParameters, parameters }: OfflineOperation,
+  namedArgs: NamedArguments,
+): unknown {
+  if (!handlerRecordParameters) {
+    const [onlyParameter] = parameters
+    return namedArgs[onlyParameter!]
   }
-  return handlerArgs
+  const handlerRecord: NamedArguments = {}
+  for (const parameter of handlerRecordParameters) {
+    const isQuery = parameter === queryParameter
+    const fields = isQuery ? namedArgs[parameter] : { [parameter]: namedArgs[parameter] }
+    copyDefinedFields(fields ?? {}, handlerRecord)
+  }
+  return handlerRecord
 }
 
 function copyDefinedFields(source: object, target: Record<string, unknown>): void {
@@ -140,15 +157,18 @@ export function createCatalogueArgs(operation: OfflineOperation, namedArgs: Name
  * the response, and add changes that the server doesn't have yet.
  */
 function createResponseCallback(
-  CBID: number,
+  operationId: number,
   handlerArgs: unknown,
   onSuccess: OfflineCall['onSuccess'],
 ): (response: unknown) => void {
   const requestedAt = performance.now()
   return response => {
+    if (!onSuccess) return
     const handler = hooks.offlineDataHandler
-    if (handler?.received) onSuccess?.(handler.received(CBID, handlerArgs, response, requestedAt))
-    else onSuccess?.(response)
+    const updatedResponse = handler?.received
+      ? handler.received(operationId, handlerArgs, response, requestedAt)
+      : response
+    onSuccess(updatedResponse)
   }
 }
 
@@ -159,26 +179,23 @@ export function findCatalogueOperation(catalogue: object, path: readonly string[
   return member as (...args: unknown[]) => void
 }
 
-/**
- * Returns where a call should go if there is a network. Some operations let the caller choose with `prefersHandler`.
- */
+/** Returns where a call should go if there is a network. Some operations let the caller choose. */
 function resolvePreference(
   preference: OfflineOperation['preference'],
   namedArgs: NamedArguments,
-  prefersHandler: unknown,
+  callerPreference: Destination | undefined,
 ): Destination | undefined {
   switch (preference) {
     case 'server':
       return 'server'
     case 'handlerOnly':
-      return 'handler'
+      return 'offlineHandler'
     case 'handlerForNewPictures':
-      return isTemporaryPictureId(pictureIdIn(namedArgs)) ? 'handler' : undefined
+      return isTemporaryPictureId(pictureIdIn(namedArgs)) ? 'offlineHandler' : undefined
     case 'handlerIfRequested':
-      return prefersHandler ? 'handler' : undefined
+      return callerPreference === 'offlineHandler' ? 'offlineHandler' : undefined
     case 'chosenByCaller':
-      if (prefersHandler === false) return 'server'
-      return prefersHandler ? 'handler' : undefined
+      return callerPreference
     default:
       return undefined
   }

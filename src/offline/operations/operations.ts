@@ -6,16 +6,17 @@ import type { RequestEvents } from '../../catalogue/requestEvents.ts'
 import { resolveForVersion, VersionedValue } from '../../catalogue/versions.ts'
 import type { Framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
-import { cbids } from './cbids.ts'
 import {
   declareRead,
   declareWrite,
   idsOverQuery,
   type OfflineOperation,
   queryOverIds,
+  queryParameter,
   singleArgument,
   withoutQuery,
 } from './declare.ts'
+import { operationIds } from './operationIds.ts'
 
 /** A tree of operations. A `VersionedValue` is a member that differs between framework versions. */
 export type OperationTree = { readonly [name: string]: OperationTree | OfflineOperation | VersionedValue<object> }
@@ -27,14 +28,14 @@ type Callbacks = [onSuccess?: OnSuccess, events?: RequestEvents]
 /** A function whose last argument chooses between the offline data handler (true) and the server (false). */
 type ReadWithPreference = (
   id: Id,
-  qParams?: Query,
+  query?: Query,
   ...more: [...Callbacks, performCallPreferredOffline?: boolean]
 ) => void
 type ReadPictureUrl = (galleryImageFileId: Id, onSuccess: (url: string) => void) => void
 
 const shiftFloorParameters = {
-  parameters: ['cleaningWorkShiftInstanceId', 'floorId', 'qParams'],
-  mergedParameters: ['qParams', 'floorId', 'cleaningWorkShiftInstanceId'],
+  parameters: ['cleaningWorkShiftInstanceId', 'floorId', queryParameter],
+  handlerRecordParameters: [queryParameter, 'floorId', 'cleaningWorkShiftInstanceId'],
 }
 const pictureParameters = idsOverQuery('galleryImageFileId')
 const shiftParameters = idsOverQuery('cleaningWorkShiftInstanceId')
@@ -45,28 +46,30 @@ const surveyObjectParameters = queryOverIds('surveyInstanceObjectId')
 const workspaceActivityParameters = idsOverQuery('cleaningWorkShiftInstanceId', 'workspaceId')
 
 export const operations = {
-  cleaningTeamMember: { getByCurrentUser: declareRead(cbids.ownTeamMember, idsOverQuery()) },
+  cleaningTeamMember: { getByCurrentUser: declareRead(operationIds.ownTeamMember, idsOverQuery()) },
   cleaningActivity: {
-    get: declareRead(cbids.activity, activityParameters),
-    getStatus: declareRead(cbids.activityStatus, activityParameters),
-    setStatus: declareWrite(cbids.setActivityStatus, idsOverQuery('activityId', 'statusId'), {
+    get: declareRead(operationIds.activity, activityParameters),
+    getStatus: declareRead(operationIds.activityStatus, activityParameters),
+    setStatus: declareWrite(operationIds.setActivityStatus, idsOverQuery('activityId', 'statusId'), {
       preference: 'handlerOnly',
     }),
-    setSpecialDone: declareWrite<(activityId: Id, specialDone: unknown, qParams?: Query, ...more: Callbacks) => void>(
-      cbids.setSpecialDone,
+    setSpecialDone: declareWrite<(activityId: Id, specialDone: unknown, query?: Query, ...more: Callbacks) => void>(
+      operationIds.setSpecialDone,
       idsOverQuery('activityId', 'specialDone'),
       { preference: 'handlerOnly' },
     ),
-    update: declareWrite<(cleaningActivity: { id?: Id }, qParams?: Query, ...more: Callbacks) => void>(
-      cbids.updateActivity,
+    update: declareWrite<(cleaningActivity: { id?: Id }, query?: Query, ...more: Callbacks) => void>(
+      operationIds.updateActivity,
       idsOverQuery('cleaningActivity'),
       { catalogueParameters: ['cleaningActivity'] },
     ),
-    workspaceGroup: { galleryImageFiles: { get: declareRead(cbids.activityPictures, activityParameters) } },
-    galleryImageFile: { upload: declareWrite(cbids.uploadActivityPicture, withoutQuery('activityId', 'formData')) },
+    workspaceGroup: { galleryImageFiles: { get: declareRead(operationIds.activityPictures, activityParameters) } },
+    galleryImageFile: {
+      upload: declareWrite(operationIds.uploadActivityPicture, withoutQuery('activityId', 'formData')),
+    },
     getActivityGeneralInfo: new VersionedValue({
-      '1.37': declareRead<(activityId: Id, workspaceId: Id, qParams?: Query, ...more: Callbacks) => void>(
-        cbids.activityGeneralInfo,
+      '1.37': declareRead<(activityId: Id, workspaceId: Id, query?: Query, ...more: Callbacks) => void>(
+        operationIds.activityGeneralInfo,
         idsOverQuery('activityId', 'workspaceId'),
         { preference: 'handlerOnly' },
       ),
@@ -75,19 +78,19 @@ export const operations = {
   cleaningWorkShiftInstance: {
     floor: {
       workspaces: {
-        get: declareRead(cbids.workspacesOfShift, shiftFloorParameters),
-        infos: { get: declareRead(cbids.workspaceInfosOfShift, shiftFloorParameters) },
+        get: declareRead(operationIds.workspacesOfShift, shiftFloorParameters),
+        infos: { get: declareRead(operationIds.workspaceInfosOfShift, shiftFloorParameters) },
       },
       cleaningActivities: {
-        dataInfos: { get: declareRead(cbids.activityDataInfosOnFloor, shiftFloorParameters) },
-        infos: { get: declareRead(cbids.activityInfosOnFloor, shiftFloorParameters) },
+        dataInfos: { get: declareRead(operationIds.activityDataInfosOnFloor, shiftFloorParameters) },
+        infos: { get: declareRead(operationIds.activityInfosOnFloor, shiftFloorParameters) },
       },
     },
     workspace: {
       cleaningActivity: {
         get: new VersionedValue({
-          '1.35': declareRead(cbids.activityInWorkspace, workspaceActivityParameters),
-          '2.4': declareRead(cbids.activityInWorkspace, workspaceActivityParameters, {
+          '1.35': declareRead(operationIds.activityInWorkspace, workspaceActivityParameters),
+          '2.4': declareRead(operationIds.activityInWorkspace, workspaceActivityParameters, {
             cataloguePath: ['cleaningWorkShiftInstance', 'workspace', 'cleaningActivity', 'info', 'get'],
           }),
         }),
@@ -97,120 +100,128 @@ export const operations = {
       cleaningWorkShiftInstanceTeamMember: {
         info: {
           get: declareRead(
-            cbids.teamMemberInfo,
+            operationIds.teamMemberInfo,
             idsOverQuery('cleaningWorkShiftInstanceId', 'currentUserTeamMemberId'),
           ),
         },
       },
     },
-    cleaningActivityStatus: { get: declareRead(cbids.activityStatuses, shiftParameters) },
+    cleaningActivityStatus: { get: declareRead(operationIds.activityStatuses, shiftParameters) },
     cleaningWorkShiftInstanceFloors: {
       dataInfos: {
-        get: declareRead<ReadWithPreference>(cbids.floorsOfShift, shiftParameters, { preference: 'chosenByCaller' }),
+        get: declareRead<ReadWithPreference>(operationIds.floorsOfShift, shiftParameters, {
+          preference: 'chosenByCaller',
+        }),
       },
     },
     cleaningActivities: {
       infos: {
-        get: declareRead<ReadWithPreference>(cbids.activityInfos, shiftParameters, { preference: 'chosenByCaller' }),
+        get: declareRead<ReadWithPreference>(operationIds.activityInfos, shiftParameters, {
+          preference: 'chosenByCaller',
+        }),
       },
     },
   },
   workspace: {
-    get: declareRead(cbids.workspace, idsOverQuery('workspaceId')),
+    get: declareRead(operationIds.workspace, idsOverQuery('workspaceId')),
     info: {
       get: new VersionedValue({
-        '1.35': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId')),
-        '2.5': declareRead<ReadWithPreference>(cbids.workspaceInfo, idsOverQuery('workspaceId'), {
+        '1.35': declareRead<ReadWithPreference>(operationIds.workspaceInfo, idsOverQuery('workspaceId')),
+        '2.5': declareRead<ReadWithPreference>(operationIds.workspaceInfo, idsOverQuery('workspaceId'), {
           preference: 'handlerIfRequested',
         }),
       }),
     },
   },
   floor: {
-    get: declareRead(cbids.floor, idsOverQuery('floorId')),
-    building: { info: { get: declareRead(cbids.buildingOfFloor, idsOverQuery('floorId')) } },
-    info: { get: declareRead(cbids.floorInfo, idsOverQuery('floorId')) },
-    workspaces: { infos: { get: declareRead(cbids.workspacesOfFloor, idsOverQuery('floorId')) } },
-    uid: { get: declareRead(cbids.floorByUid, idsOverQuery('floorUid')) },
-    graphics: { exists: { get: declareRead(cbids.hasFloorGraphics, idsOverQuery('floorId')) } },
+    get: declareRead(operationIds.floor, idsOverQuery('floorId')),
+    building: { info: { get: declareRead(operationIds.buildingOfFloor, idsOverQuery('floorId')) } },
+    info: { get: declareRead(operationIds.floorInfo, idsOverQuery('floorId')) },
+    workspaces: { infos: { get: declareRead(operationIds.workspacesOfFloor, idsOverQuery('floorId')) } },
+    uid: { get: declareRead(operationIds.floorByUid, idsOverQuery('floorUid')) },
+    graphics: { exists: { get: declareRead(operationIds.hasFloorGraphics, idsOverQuery('floorId')) } },
     componentTypesWithGraphics: {
-      used: { all: { get: declareRead(cbids.componentTypesWithGraphics, idsOverQuery('floorId')) } },
+      used: { all: { get: declareRead(operationIds.componentTypesWithGraphics, idsOverQuery('floorId')) } },
     },
-    gModel: { get: declareRead(cbids.floorModel, idsOverQuery('floorId')) },
+    gModel: { get: declareRead(operationIds.floorModel, idsOverQuery('floorId')) },
   },
   building: {
-    floors: { get: declareRead(cbids.floorsOfBuilding, idsOverQuery('buildingId')) },
-    gModel: { get: declareRead(cbids.buildingModel, idsOverQuery('buildingId')) },
+    floors: { get: declareRead(operationIds.floorsOfBuilding, idsOverQuery('buildingId')) },
+    gModel: { get: declareRead(operationIds.buildingModel, idsOverQuery('buildingId')) },
   },
   galleryImageFile: {
-    get: declareRead(cbids.picture, pictureParameters, { preference: 'handlerForNewPictures' }),
-    update: declareWrite(cbids.updatePicture, withoutQuery('galleryImageFile'), {
+    get: declareRead(operationIds.picture, pictureParameters, { preference: 'handlerForNewPictures' }),
+    update: declareWrite(operationIds.updatePicture, withoutQuery('galleryImageFile'), {
       preference: 'handlerForNewPictures',
     }),
-    del: declareWrite(cbids.removePicture, withoutQuery('galleryImageFileId'), { preference: 'handlerForNewPictures' }),
+    del: declareWrite(operationIds.removePicture, withoutQuery('galleryImageFileId'), {
+      preference: 'handlerForNewPictures',
+    }),
     data: {
-      get: declareRead(cbids.pictureFile, pictureParameters, { preference: 'handlerForNewPictures' }),
-      fullUri: declareRead<ReadPictureUrl>(cbids.pictureFileUrl, withoutQuery('galleryImageFileId'), {
+      get: declareRead(operationIds.pictureFile, pictureParameters, { preference: 'handlerForNewPictures' }),
+      fullUri: declareRead<ReadPictureUrl>(operationIds.pictureFileUrl, withoutQuery('galleryImageFileId'), {
         preference: 'handlerForNewPictures',
       }),
     },
     thumbnail: {
       data: {
-        get: declareRead(cbids.thumbnail, pictureParameters, { preference: 'handlerForNewPictures' }),
-        fullUri: declareRead<ReadPictureUrl>(cbids.thumbnailUrl, withoutQuery('galleryImageFileId'), {
+        get: declareRead(operationIds.thumbnail, pictureParameters, { preference: 'handlerForNewPictures' }),
+        fullUri: declareRead<ReadPictureUrl>(operationIds.thumbnailUrl, withoutQuery('galleryImageFileId'), {
           preference: 'handlerForNewPictures',
         }),
       },
     },
   },
   surveyInstance: {
-    get: declareRead(cbids.survey, surveyParameters),
-    info: { get: declareRead(cbids.surveyInfo, surveyParameters) },
-    getQualityData: declareRead(cbids.surveyQuality, surveyParameters, { preference: 'server' }),
-    floors: { infos: { get: declareRead(cbids.surveyFloors, surveyParameters) } },
-    supplements: { objects: { infos: { get: declareRead(cbids.supplementObjects, surveyParameters) } } },
-    qualityControls: { getObjectMap: declareRead(cbids.objectQualityControls, surveyParameters) },
-    statuses: { get: declareRead(cbids.surveyStatuses, surveyParameters) },
-    notes: { get: declareRead(cbids.surveyNotes, surveyParameters) },
-    type: { get: declareRead(cbids.surveyType, surveyParameters) },
+    get: declareRead(operationIds.survey, surveyParameters),
+    info: { get: declareRead(operationIds.surveyInfo, surveyParameters) },
+    getQualityData: declareRead(operationIds.surveyQuality, surveyParameters, { preference: 'server' }),
+    floors: { infos: { get: declareRead(operationIds.surveyFloors, surveyParameters) } },
+    supplements: { objects: { infos: { get: declareRead(operationIds.supplementObjects, surveyParameters) } } },
+    qualityControls: { getObjectMap: declareRead(operationIds.objectQualityControls, surveyParameters) },
+    statuses: { get: declareRead(operationIds.surveyStatuses, surveyParameters) },
+    notes: { get: declareRead(operationIds.surveyNotes, surveyParameters) },
+    type: { get: declareRead(operationIds.surveyType, surveyParameters) },
     floor: {
-      info: { get: declareRead(cbids.surveyFloor, surveyFloorParameters) },
-      objects: { infos: { get: declareRead(cbids.surveyObjectsOnFloor, surveyFloorParameters) } },
+      info: { get: declareRead(operationIds.surveyFloor, surveyFloorParameters) },
+      objects: { infos: { get: declareRead(operationIds.surveyObjectsOnFloor, surveyFloorParameters) } },
     },
   },
   surveyInstanceObject: {
     valueData: {
-      submit: declareWrite(cbids.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
-      reset: declareWrite(cbids.resetValues, withoutQuery('surveyInstanceObjectId'), { preference: 'server' }),
+      submit: declareWrite(operationIds.submitValues, withoutQuery('surveyInstanceObjectId', 'submitData')),
+      reset: declareWrite(operationIds.resetValues, withoutQuery('surveyInstanceObjectId'), { preference: 'server' }),
     },
-    notes: { values: { infos: { get: declareRead(cbids.surveyObjectNotes, surveyObjectParameters) } } },
-    galleryImageFiles: { get: declareRead(cbids.surveyObjectPictures, surveyObjectParameters) },
+    notes: { values: { infos: { get: declareRead(operationIds.surveyObjectNotes, surveyObjectParameters) } } },
+    galleryImageFiles: { get: declareRead(operationIds.surveyObjectPictures, surveyObjectParameters) },
     galleryImageFile: {
-      upload: declareWrite(cbids.uploadSurveyObjectPicture, withoutQuery('surveyInstanceObjectId', 'formData')),
+      upload: declareWrite(operationIds.uploadSurveyObjectPicture, withoutQuery('surveyInstanceObjectId', 'formData')),
     },
-    info: { get: declareRead(cbids.surveyObject, surveyObjectParameters) },
-    qualityControls: { getMaxMap: declareRead(cbids.highestQualityControls, surveyObjectParameters) },
+    info: { get: declareRead(operationIds.surveyObject, surveyObjectParameters) },
+    qualityControls: { getMaxMap: declareRead(operationIds.highestQualityControls, surveyObjectParameters) },
     alternativeObject: {
-      get: declareRead(cbids.alternativeObject, surveyObjectParameters),
-      change: declareWrite(cbids.changeAlternativeObject, surveyObjectParameters),
+      get: declareRead(operationIds.alternativeObject, surveyObjectParameters),
+      change: declareWrite(operationIds.changeAlternativeObject, surveyObjectParameters),
     },
-    control: declareWrite(cbids.controlSurveyObject, surveyObjectParameters, { preference: 'server' }),
-    reopen: declareWrite(cbids.reopenSurveyObject, surveyObjectParameters, { preference: 'server' }),
+    control: declareWrite(operationIds.controlSurveyObject, surveyObjectParameters, { preference: 'server' }),
+    reopen: declareWrite(operationIds.reopenSurveyObject, surveyObjectParameters, { preference: 'server' }),
   },
   surveyInstanceQualityControl: {
     update: declareWrite<(surveyInstanceObjectId: Id, qualityControl: { id?: Id }, ...more: Callbacks) => void>(
-      cbids.updateQualityControl,
+      operationIds.updateQualityControl,
       withoutQuery('surveyInstanceObjectId', 'qualityControl'),
       { preference: 'server', catalogueParameters: ['qualityControl'] },
     ),
   },
   surveyInstanceStatuses: {
-    eligibleObjects: { mapped: { get: declareRead(cbids.objectsForStatuses, singleArgument('statusIds')) } },
+    eligibleObjects: { mapped: { get: declareRead(operationIds.objectsForStatuses, singleArgument('statusIds')) } },
   },
   surveyInstanceNotes: {
-    eligibleObjects: { mapped: { get: declareRead(cbids.objectsForNotes, singleArgument('noteIds')) } },
+    eligibleObjects: { mapped: { get: declareRead(operationIds.objectsForNotes, singleArgument('noteIds')) } },
   },
-  errandType: { errorReport: { setupData: { get: declareRead(cbids.errorReportSetup, singleArgument('qParams')) } } },
+  errandType: {
+    errorReport: { setupData: { get: declareRead(operationIds.errorReportSetup, singleArgument(queryParameter)) } },
+  },
 }
 
 /** Returns the declaration that applies in a framework version. Undefined if the version doesn't have this member. */
@@ -222,4 +233,4 @@ export function resolveMember(
 }
 
 export const isOperation = (member: OperationTree | OfflineOperation): member is OfflineOperation =>
-  typeof member.CBID === 'number'
+  typeof member.id === 'number'

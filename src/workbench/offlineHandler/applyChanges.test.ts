@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { applyWaitingChanges } from './applyChanges.ts'
 import type { Change } from './change.ts'
 import { createChange } from './createChange.ts'
@@ -7,24 +7,32 @@ import { fileNameOf } from './newPictures.ts'
 
 const formData = new FormData()
 formData.append('fileName', 'desk.jpeg')
-const pictureUpload = createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
+const pictureUpload = createChange(operationIds.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
 
-const createQueue = (...changes: [CBID: number, args: object][]) => ({
-  changes: changes.map(([CBID, args], number) => ({ ...createChange(CBID, args), number })),
+const createQueue = (...changes: [operationId: number, args: object][]) => ({
+  changes: changes.map(([operationId, args], number) => ({ ...createChange(operationId, args), number })),
   serverPictureIds: new Map([['1_2', 12]]),
 })
 
-test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number, args: object][], expected: unknown]>([
+test.each<
+  [
+    name: string,
+    operationId: number,
+    response: unknown,
+    changes: [operationId: number, args: object][],
+    expected: unknown,
+  ]
+>([
   [
     'sets the last status of an activity in a list',
-    cbids.activityInfosOnFloor,
+    operationIds.activityInfosOnFloor,
     [
       { id: 3, statusId: 1 },
       { id: 4, statusId: 1 },
     ],
     [
-      [cbids.setActivityStatus, { activityId: '4', statusId: 2 }],
-      [cbids.setActivityStatus, { activityId: 4, statusId: 3 }],
+      [operationIds.setActivityStatus, { activityId: '4', statusId: 2 }],
+      [operationIds.setActivityStatus, { activityId: 4, statusId: 3 }],
     ],
     [
       { id: 3, statusId: 1 },
@@ -33,24 +41,24 @@ test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number
   ],
   [
     'combines several changes to one activity',
-    cbids.activity,
+    operationIds.activity,
     { id: 4, statusId: 1, name: 'Hall' },
     [
-      [cbids.updateActivity, { cleaningActivity: { id: 4, statusId: 2 } }],
-      [cbids.setSpecialDone, { activityId: 4, specialDone: true }],
+      [operationIds.updateActivity, { cleaningActivity: { id: 4, statusId: 2 } }],
+      [operationIds.setSpecialDone, { activityId: 4, specialDone: true }],
     ],
     { id: 4, statusId: 2, name: 'Hall', specialDone: true },
   ],
   [
     'sets and resets the values of survey objects',
-    cbids.surveyObjectsOnFloor,
+    operationIds.surveyObjectsOnFloor,
     [
       { id: 7, valueData: null },
       { id: 8, valueData: { statusId: 1 } },
     ],
     [
-      [cbids.submitValues, { surveyInstanceObjectId: 7, submitData: { statusId: 2 } }],
-      [cbids.resetValues, { surveyInstanceObjectId: 8 }],
+      [operationIds.submitValues, { surveyInstanceObjectId: 7, submitData: { statusId: 2 } }],
+      [operationIds.resetValues, { surveyInstanceObjectId: 8 }],
     ],
     [
       { id: 7, valueData: { statusId: 2 } },
@@ -59,33 +67,35 @@ test.each<[name: string, CBID: number, response: unknown, changes: [CBID: number
   ],
   [
     'updates pictures and removes deleted ones, also by their temporary ids',
-    cbids.surveyObjectPictures,
+    operationIds.surveyObjectPictures,
     [
       { id: 11, name: 'a' },
       { id: 12, name: 'b' },
     ],
     [
-      [cbids.updatePicture, { galleryImageFile: { id: 11, description: 'A desk' } }],
-      [cbids.removePicture, { galleryImageFileId: '1_2' }],
+      [operationIds.updatePicture, { galleryImageFile: { id: 11, description: 'A desk' } }],
+      [operationIds.removePicture, { galleryImageFileId: '1_2' }],
     ],
     [{ id: 11, name: 'a', description: 'A desk' }],
   ],
   [
     'returns undefined if there is no response',
-    cbids.surveyObject,
+    operationIds.surveyObject,
     undefined,
-    [[cbids.resetValues, { surveyInstanceObjectId: 7 }]],
+    [[operationIds.resetValues, { surveyInstanceObjectId: 7 }]],
     undefined,
   ],
-])('%s', (_name, CBID, response, changes, expected) => {
-  expect(applyWaitingChanges(CBID, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(expected)
+])('%s', (_name, operationId, response, changes, expected) => {
+  expect(applyWaitingChanges(operationId, { surveyInstanceObjectId: 7 }, response, createQueue(...changes))).toEqual(
+    expected,
+  )
 })
 
 test('gives a new picture without a name a unique one, by which it can be found on the server', () => {
   const formWithEmptyName = new FormData()
   formWithEmptyName.append('fileName', '')
   for (const formData of [formWithEmptyName, new FormData()]) {
-    const change = createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
+    const change = createChange(operationIds.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
     expect(fileNameOf(change)).toBe(`${change.newPictureId}.jpeg`)
   }
 })
@@ -93,7 +103,7 @@ test('gives a new picture without a name a unique one, by which it can be found 
 test('adds a new picture only to the list of its owner, and only if it was not refused', () => {
   const change: Change = { ...pictureUpload, number: 1 }
   const listPicturesOf = (surveyInstanceObjectId: number, refusalReason?: string, response: unknown = []) =>
-    applyWaitingChanges(cbids.surveyObjectPictures, { surveyInstanceObjectId }, response, {
+    applyWaitingChanges(operationIds.surveyObjectPictures, { surveyInstanceObjectId }, response, {
       changes: [refusalReason ? { ...change, state: 'refused', refusalReason } : change],
       serverPictureIds: new Map(),
     })

@@ -3,7 +3,7 @@
  * them to the server later.
  */
 import type { Framework } from '../../core/framework.ts'
-import type { OfflineOperation } from '../../offline/operations/declare.ts'
+import { type OfflineOperation, queryParameter } from '../../offline/operations/declare.ts'
 import { createCatalogueArgs } from '../../offline/operations/offlineDataSources.ts'
 import { isOperation, type OperationTree, operations, resolveMember } from '../../offline/operations/operations.ts'
 
@@ -18,14 +18,16 @@ interface OperationWithPath {
   path: CatalogueCall['path']
 }
 
-/** Creates the function that converts the number of an operation and the handler's arguments into a catalogue call. */
-export function createCallConverter(framework: Framework): (CBID: number, handlerArgs: unknown) => CatalogueCall {
-  const operationsByCBID = new Map<number, OperationWithPath>()
-  for (const entry of listOperations(operations, [], framework)) operationsByCBID.set(entry.operation.CBID, entry)
+/** Creates the function that converts the id of an operation and the handler's arguments into a catalogue call. */
+export function createCallConverter(
+  framework: Framework,
+): (operationId: number, handlerArgs: unknown) => CatalogueCall {
+  const operationsById = new Map<number, OperationWithPath>()
+  for (const entry of listOperations(operations, [], framework)) operationsById.set(entry.operation.id, entry)
 
-  return (CBID, handlerArgs) => {
-    const entry = operationsByCBID.get(CBID)
-    if (!entry) throw new Error(`There is no operation ${CBID} in framework ${framework.version}.`)
+  return (operationId, handlerArgs) => {
+    const entry = operationsById.get(operationId)
+    if (!entry) throw new Error(`There is no operation ${operationId} in framework ${framework.version}.`)
     const { operation, path } = entry
     const namedArgs = splitHandlerArgs(operation, handlerArgs)
     return { path, args: createCatalogueArgs(operation, namedArgs) }
@@ -51,13 +53,16 @@ function listOperations(
 
 /**
  * Splits the record that the handler got into the values of the operation's parameters. Fields that aren't parameters
- * belong to the query, `qParams`.
+ * belong to the query.
  */
 function splitHandlerArgs(
-  { mergedParameters, parameters }: OfflineOperation,
+  { handlerRecordParameters, parameters }: OfflineOperation,
   handlerArgs: unknown,
 ): Record<string, unknown> {
-  if (!mergedParameters) return { [parameters[0]!]: handlerArgs }
+  if (!handlerRecordParameters) {
+    const [onlyParameter] = parameters
+    return { [onlyParameter!]: handlerArgs }
+  }
   const namedArgs: Record<string, unknown> = {}
   const query: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(handlerArgs as object)) {
@@ -65,5 +70,5 @@ function splitHandlerArgs(
     else query[name] = value
   }
   const hasQuery = Object.keys(query).length > 0
-  return { ...namedArgs, qParams: hasQuery ? query : undefined }
+  return { ...namedArgs, [queryParameter]: hasQuery ? query : undefined }
 }

@@ -3,7 +3,7 @@ import type { Id } from '../../core/ids.ts'
 
 /** A call of an operation that changes data. */
 export interface WriteCall {
-  /** The number of the operation, one of `cbids`. */
+  /** One of `operationIds`. The field keeps its old name, because devices have stored changes with it. */
   CBID: number
   args: WriteArguments
 }

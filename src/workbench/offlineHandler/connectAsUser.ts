@@ -18,23 +18,18 @@ export const connectAsUser: Connect = async () => {
   return { user: userEmail, baseUrl, headers }
 }
 
-/** The last failed request for the user's data. Requests whose token the server has refused don't count. */
-let failedRequest: unknown
-
 async function fetchUser() {
-  clearCachedFailure()
   const request = vorhold.currentUser()
   try {
     return await request
   } catch (failure) {
-    const isTokenRefused = (failure as FailedResponse).status === 401
-    if (!isTokenRefused) failedRequest = request
-    const isSignedIn = tokenIdAtLoad && !isTokenRefused
+    clearCachedRequest(request)
+    const isSignedIn = tokenIdAtLoad && (failure as FailedResponse).status !== 401
     throw new Error(isSignedIn ? 'The server did not send your user data.' : 'Nobody is signed in.')
   }
 }
 
-/** Makes `vorhold.currentUser` send a new request after a failure, instead of returning the failed request again. */
-function clearCachedFailure(): void {
+/** Makes the next call of `vorhold.currentUser` send a new request, instead of returning the failed one again. */
+function clearCachedRequest(failedRequest: unknown): void {
   if (vorhold._currentUserDeferred === failedRequest) vorhold._currentUserDeferred = undefined
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hooks } from '../../core/hooks.ts'
 import { offline } from '../../offline/offline.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { createOfflineHandler, type HandlerOptions, type OfflineHandler } from './handler.ts'
 
 /** The survey objects on the fake server. */
@@ -50,11 +50,11 @@ function createHandler(options: Partial<HandlerOptions> = {}, user = `user ${use
   return handler
 }
 
-const read = (handler: OfflineHandler, CBID: number, args: object | undefined) =>
-  new Promise<unknown>(resolve => handler.getDataByCBID(CBID, args, resolve))
+const read = (handler: OfflineHandler, operationId: number, args: object | undefined) =>
+  new Promise<unknown>(resolve => handler.getDataByCBID(operationId, args, resolve))
 const submitStatus = (handler: OfflineHandler, surveyInstanceObjectId: number, statusId: number) =>
   new Promise<unknown>(resolve =>
-    handler.updateDataByCBID(cbids.submitValues, { surveyInstanceObjectId, submitData: { statusId } }, resolve),
+    handler.updateDataByCBID(operationIds.submitValues, { surveyInstanceObjectId, submitData: { statusId } }, resolve),
   )
 const upload = (handler: OfflineHandler) => new Promise<void>(resolve => handler.checkUpdateQueue(resolve))
 /** The arguments of operation 155, which lists the survey objects on a floor. */
@@ -63,7 +63,7 @@ const floorArgs = { surveyInstanceId: 1, floorUid: 'f' }
 test('applies waiting changes to cached responses, and uploads them once when there is a network again', async () => {
   const handler = createHandler()
   expect(handler.hasChanges!()).toBe(true)
-  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
+  handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, objects)
   await handler.getChanges()
   expect(handler.hasChanges!()).toBe(false)
 
@@ -73,12 +73,12 @@ test('applies waiting changes to cached responses, and uploads them once when th
     { id: 7, valueData: { statusId: 2 } },
     { id: 8, valueData: null },
   ]
-  expect(await read(handler, cbids.surveyObjectsOnFloor, { ...floorArgs, surveyInstanceId: '1' })).toEqual(
+  expect(await read(handler, operationIds.surveyObjectsOnFloor, { ...floorArgs, surveyInstanceId: '1' })).toEqual(
     objectsWithChange,
   )
-  expect(await read(handler, cbids.surveyObject, { surveyInstanceObjectId: 9 })).toBeUndefined()
-  handler.received!(cbids.errorReportSetup, undefined, 'the set-up')
-  expect(await read(handler, cbids.errorReportSetup, undefined)).toBe('the set-up')
+  expect(await read(handler, operationIds.surveyObject, { surveyInstanceObjectId: 9 })).toBeUndefined()
+  handler.received!(operationIds.errorReportSetup, undefined, 'the set-up')
+  expect(await read(handler, operationIds.errorReportSetup, undefined)).toBe('the set-up')
 
   const [tab, otherTab] = [createHandler(), createHandler()]
   expect(await tab.getChanges()).toHaveLength(1)
@@ -88,7 +88,7 @@ test('applies waiting changes to cached responses, and uploads them once when th
   await expect.poll(() => [tab.hasChanges!(), otherTab.hasChanges!()]).toEqual([false, false])
   expect(receivedChanges).toEqual([`user ${userNumber}: POST 7 {"statusId":2}`])
   offline.forceOffline()
-  expect(await read(tab, cbids.surveyObjectsOnFloor, floorArgs)).toEqual(objectsWithChange)
+  expect(await read(tab, operationIds.surveyObjectsOnFloor, floorArgs)).toEqual(objectsWithChange)
 })
 
 test("does not upload a user's changes with another user's token", async () => {
@@ -128,7 +128,7 @@ test('reports a change that cannot be stored instead of calling back, and stores
   })
   const [onChangeLost, onResponse] = [vi.fn(), vi.fn()]
   const handler = createHandler({ onChangeLost })
-  handler.updateDataByCBID(cbids.submitValues, { surveyInstanceObjectId: 7, submitData: {} }, onResponse)
+  handler.updateDataByCBID(operationIds.submitValues, { surveyInstanceObjectId: 7, submitData: {} }, onResponse)
   await expect.poll(() => onChangeLost.mock.calls.length).toBe(1)
   expect(onResponse).not.toHaveBeenCalled()
   openDatabase.mockRestore()
@@ -150,7 +150,7 @@ test('opens the database again after the browser has closed it', async () => {
 test('removes uploaded changes from the queue even if the device is too full to update the cache', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const handler = createHandler()
-  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
+  handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, objects)
   for (const id of [7, 8]) await submitStatus(handler, id, 2)
   const { put } = IDBObjectStore.prototype
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...record) {
@@ -166,18 +166,18 @@ test('applies an uploaded change to a response that was requested before the upl
   const [requestedAt, oldObjects] = [performance.now(), objects]
   await submitStatus(handler, 7, 2)
   await upload(handler)
-  expect(handler.received!(cbids.surveyObjectsOnFloor, floorArgs, oldObjects, requestedAt)).toEqual(objects)
+  expect(handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, oldObjects, requestedAt)).toEqual(objects)
   await handler.getChanges()
   offline.forceOffline()
-  expect(await read(handler, cbids.surveyObjectsOnFloor, floorArgs)).toEqual(objects)
-  expect(handler.received!(cbids.surveyObjectsOnFloor, floorArgs, oldObjects, performance.now() + 1)).toEqual(
+  expect(await read(handler, operationIds.surveyObjectsOnFloor, floorArgs)).toEqual(objects)
+  expect(handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, oldObjects, performance.now() + 1)).toEqual(
     oldObjects,
   )
 })
 
 test('uploads changes and refreshes responses on time after the clock was set back', async () => {
   const handler = createHandler()
-  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, objects)
+  handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, objects)
   await submitStatus(handler, 7, 2)
   vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await upload(handler)
@@ -194,7 +194,7 @@ test('uploads changes and refreshes responses on time after the clock was set ba
 test('does not replace a newer response with the old one if a refresh fails', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 10 * 60_000)
   const handler = createHandler()
-  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, 'old')
+  handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, 'old')
   await handler.getChanges()
   clock.mockRestore()
   let failRequest = (_failure: Error) => {}
@@ -203,9 +203,9 @@ test('does not replace a newer response with the old one if a refresh fails', as
   })
   const refreshEnd = new Promise<void>(resolve => handler.updateCacheByLightSync(resolve))
   await expect.poll(() => vi.mocked(fetch).mock.calls.length).toBe(1)
-  handler.received!(cbids.surveyObjectsOnFloor, floorArgs, 'new')
+  handler.received!(operationIds.surveyObjectsOnFloor, floorArgs, 'new')
   failRequest(new TypeError('Failed to fetch'))
   await refreshEnd
   offline.forceOffline()
-  expect(await read(handler, cbids.surveyObjectsOnFloor, floorArgs)).toBe('new')
+  expect(await read(handler, operationIds.surveyObjectsOnFloor, floorArgs)).toBe('new')
 })

@@ -67,11 +67,11 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
     })
   }
 
-  async function storeChange(CBID: number, args: unknown): Promise<unknown> {
-    const change = createChange(CBID, args)
+  async function storeChange(operationId: number, args: unknown): Promise<unknown> {
+    const change = createChange(operationId, args)
     changesBeingStored++
     try {
-      await queue.edit(store => store.addChange(change))
+      await queue.edit(store => store.addToQueue(change))
     } finally {
       changesBeingStored--
     }
@@ -90,12 +90,14 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
       if (queue.getSnapshot()) respond()
       else queue.openSession().then(respond, respond)
     },
-    updateDataByCBID: (CBID, args, onResponse) => void storeChange(CBID, args).then(onResponse, onChangeLost),
-    getDataByCBID: (CBID, args, onResponse) => void reader.read(CBID, structuredClone(args)).then(onResponse),
+    updateDataByCBID: (operationId, args, onResponse) =>
+      void storeChange(operationId, args).then(onResponse, onChangeLost),
+    getDataByCBID: (operationId, args, onResponse) =>
+      void reader.read(operationId, structuredClone(args)).then(onResponse),
     received: reader.receive,
     hasChanges() {
+      queue.loadIfNeeded()
       const currentQueue = queue.getSnapshot()
-      if (!currentQueue) queue.openSession().catch(() => {})
       // Refused and unverified changes count too, because they may still take effect later. Newer changes must then be
       // in the queue: only there are they protected from being overwritten.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0

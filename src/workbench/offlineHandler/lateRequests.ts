@@ -3,7 +3,7 @@
  * still receive the first request much later. It then stores a picture twice, or overwrites a newer value with an old
  * one.
  */
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { type Change, isUnverified, type ServerRecord } from './change.ts'
 import { deleteCopiesOnServer } from './pictureUpload.ts'
 import { commonFieldNames, type RecordUpdate, recordUpdateOf } from './recordUpdates.ts'
@@ -15,19 +15,19 @@ import type { Progress } from './upload.ts'
  * Repairs what late requests for the oldest unverified change have caused, and deletes the change from the queue. Call
  * this function when no more late requests are expected.
  */
-export async function verifyNextChange(store: QueueStore, server: Server): Promise<Progress> {
+export async function resolveNextUnverifiedChange(store: QueueStore, server: Server): Promise<Progress> {
   const queue = await store.readQueue()
-  const change = queue.changes.find(isUnverified)
-  if (!change) return 'nothingToDo'
+  const unverifiedChange = queue.changes.find(isUnverified)
+  if (!unverifiedChange) return 'nothingToDo'
   try {
-    await repairEffects(change, queue, store, server)
+    await repairServerData(unverifiedChange, queue, store, server)
   } catch (failure) {
     if (!(failure instanceof RequestError)) throw failure
     if (failure.status === 401) return 'signInRequired'
     const isRepairRefused = failure.wasProcessed
     if (!isRepairRefused) return 'retryLater'
   }
-  await store.deleteChanges([change])
+  await store.deleteChanges([unverifiedChange])
   return 'continue'
 }
 
@@ -35,11 +35,12 @@ export async function verifyNextChange(store: QueueStore, server: Server): Promi
  * Deletes duplicates of a new picture, and puts newer changes back into the queue if the given change has overwritten
  * them. Values that other people have set meanwhile remain.
  */
-async function repairEffects(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
+async function repairServerData(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
   const uploadedPictureIds = [...queue.serverPictureIds.values()]
   if (change.newPictureId) await deleteCopiesOnServer(change, uploadedPictureIds, server)
   for (const newerChange of change.newerChanges ?? []) {
-    if (await hasOverwritten(change, newerChange, server)) await store.addChange(newerChange)
+    const mustUploadAgain = await hasOverwritten(change, newerChange, server)
+    if (mustUploadAgain) await store.addToQueue(newerChange)
   }
 }
 
@@ -61,17 +62,17 @@ async function readUpdatedRecord(
   { recordType, recordId }: RecordUpdate,
   server: Server,
 ): Promise<ServerRecord | undefined> {
-  const read = async (CBID: number, args: object) => {
-    const record = await server.callOperation(CBID, args)
+  const read = async (operationId: number, args: object) => {
+    const record = await server.callOperation(operationId, args)
     return (record ?? {}) as ServerRecord
   }
   switch (recordType) {
     case 'activity':
-      return read(cbids.activity, { activityId: recordId })
+      return read(operationIds.activity, { activityId: recordId })
     case 'surveyObject':
-      return read(cbids.surveyObject, { surveyInstanceObjectId: recordId })
+      return read(operationIds.surveyObject, { surveyInstanceObjectId: recordId })
     case 'picture':
-      return read(cbids.picture, { galleryImageFileId: recordId })
+      return read(operationIds.picture, { galleryImageFileId: recordId })
     default:
       return undefined
   }

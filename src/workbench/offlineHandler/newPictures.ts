@@ -6,13 +6,13 @@ import type { FormEntries, NewChange, WriteArguments } from './change.ts'
 import { toByteText, toDataUrl } from './server.ts'
 
 /** Creates the change that uploads a new picture, and gives the picture a temporary id. */
-export function createPictureUpload(CBID: number, args: WriteArguments, formData: FormData): NewChange {
+export function createPictureUpload(operationId: number, args: WriteArguments, formData: FormData): NewChange {
   const newPictureId = `${Date.now()}_${Math.floor(Math.random() * 1e9)}`
   const otherEntries: FormEntries = [...formData].filter(([name]) => name !== 'fileName')
   // A picture without a name gets a unique one: copies of a picture are later found on the server by the name.
   const fileName = formData.get('fileName') || `${newPictureId}.jpeg`
   const formEntries: FormEntries = [...otherEntries, ['fileName', fileName]]
-  return { CBID, args: { ...args, formData: formEntries }, state: 'waiting', newPictureId }
+  return { CBID: operationId, args: { ...args, formData: formEntries }, state: 'waiting', newPictureId }
 }
 
 /** Creates the form with which a new picture is uploaded. */

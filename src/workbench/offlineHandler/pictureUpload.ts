@@ -4,7 +4,7 @@
  */
 import { type Id, sameId } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import type { NewChange } from './change.ts'
 import { createFormData, fileNameOf, readPictureContent } from './newPictures.ts'
 import { createForeignResponseError, type RequestError, type Server } from './server.ts'
@@ -43,7 +43,7 @@ async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<
 /** Deletes the copies of a new picture from the server, except those with the ids `keptIds`. */
 export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id[], server: Server): Promise<void> {
   for (const galleryImageFileId of await findCopiesOnServer(pictureUpload, keptIds, server)) {
-    await server.callOperation(cbids.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
+    await server.callOperation(operationIds.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
   }
 }
 
@@ -65,8 +65,8 @@ async function findCopiesOnServer(pictureUpload: NewChange, otherPictureIds: Id[
  * Returns the ids of the server's pictures that belong to the same object and have the same name as the new picture.
  */
 export async function findPicturesWithSameName(pictureUpload: NewChange, server: Server): Promise<Id[]> {
-  const { CBID, args } = pictureUpload
-  const isOfActivity = CBID === cbids.uploadActivityPicture
+  const { CBID: operationId, args } = pictureUpload
+  const isOfActivity = operationId === operationIds.uploadActivityPicture
   const ownerType = isOfActivity ? 'cleaningActivity' : 'surveyInstanceObject'
   const ownerId = isOfActivity ? args.activityId : args.surveyInstanceObjectId
   const response = await server.callCatalogue([ownerType, 'galleryImageFiles', 'get'], ownerId, undefined)
@@ -79,7 +79,7 @@ export async function findPicturesWithSameName(pictureUpload: NewChange, server:
 async function hasSameContent(pictureUpload: NewChange, galleryImageFileId: Id, server: Server): Promise<boolean> {
   const newContent = await readPictureContent(pictureUpload)
   if (!newContent) return false
-  const request = server.callOperation(cbids.pictureFile, { galleryImageFileId })
+  const request = server.callOperation(operationIds.pictureFile, { galleryImageFileId })
   const serverContent = (await request.catch(ignoreIfProcessed)) as string | undefined
   return Boolean(serverContent) && imageDataUrl(serverContent!) === imageDataUrl(newContent)
 }

@@ -3,7 +3,7 @@
  * users see their own changes before these are uploaded.
  */
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { pictureIdIn } from '../../offline/operations/pictureIds.ts'
 import { applyWaitingChanges } from './applyChanges.ts'
 import { type Change, isUnverified, type WriteArguments } from './change.ts'
@@ -13,40 +13,40 @@ import type { SharedQueue } from './sharedQueue.ts'
 
 export interface Reader {
   /** Returns the response to a read operation. Undefined if the server doesn't respond and no response is cached. */
-  read(CBID: number, args: unknown): Promise<unknown>
+  read(operationId: number, args: unknown): Promise<unknown>
   /** Caches a response that the page has got directly from the server. Returns it with the user's changes applied. */
-  receive(CBID: number, args: unknown, response: unknown, requestedAt?: number): unknown
+  receive(operationId: number, args: unknown, response: unknown, requestedAt?: number): unknown
 }
 
-const urlCBIDs = [cbids.thumbnailUrl, cbids.pictureFileUrl]
+const urlOperationIds = [operationIds.thumbnailUrl, operationIds.pictureFileUrl]
 
 export function createReader(queue: SharedQueue, responseCache: ResponseCache): Reader {
-  async function read(CBID: number, args: Record<string, unknown>): Promise<unknown> {
-    switch (CBID) {
-      case cbids.thumbnailUrl:
-        return readAsDataUrl(cbids.thumbnail, args)
-      case cbids.pictureFileUrl:
-        return readAsDataUrl(cbids.pictureFile, args)
-      case cbids.activityGeneralInfo:
+  async function read(operationId: number, args: Record<string, unknown>): Promise<unknown> {
+    switch (operationId) {
+      case operationIds.thumbnailUrl:
+        return readAsDataUrl(operationIds.thumbnail, args)
+      case operationIds.pictureFileUrl:
+        return readAsDataUrl(operationIds.pictureFile, args)
+      case operationIds.activityGeneralInfo:
         return readActivityGeneralInfo(args)
       default:
-        return readRecords(CBID, args)
+        return readRecords(operationId, args)
     }
   }
 
-  async function readRecords(CBID: number, args: Record<string, unknown>): Promise<unknown> {
+  async function readRecords(operationId: number, args: Record<string, unknown>): Promise<unknown> {
     await queue.openSession()
     const newPicture = findNewPicture(args)
-    if (newPicture) return readNewPicture(CBID, args, newPicture)
+    if (newPicture) return readNewPicture(operationId, args, newPicture)
     const serverArgs = replaceTemporaryPictureId(args, queue.getSnapshot()!.serverPictureIds)
-    const response = await responseCache.fetch(CBID, serverArgs)
+    const response = await responseCache.fetch(operationId, serverArgs)
     const latestQueue = queue.getSnapshot()!
-    return applyWaitingChanges(CBID, serverArgs, response, latestQueue)
+    return applyWaitingChanges(operationId, serverArgs, response, latestQueue)
   }
 
   /** Returns the picture itself as a data URL, because its URL on the server can't be used without a network. */
-  async function readAsDataUrl(contentCBID: number, args: Record<string, unknown>): Promise<string | undefined> {
-    const content = await read(contentCBID, args)
+  async function readAsDataUrl(contentOperationId: number, args: Record<string, unknown>): Promise<string | undefined> {
+    const content = await read(contentOperationId, args)
     return content === undefined ? undefined : imageDataUrl(content as string)
   }
 
@@ -54,8 +54,8 @@ export function createReader(queue: SharedQueue, responseCache: ResponseCache): 
   async function readActivityGeneralInfo(args: Record<string, unknown>): Promise<unknown> {
     const { activityId, workspaceId, ...query } = args
     const [activity, workspace] = await Promise.all([
-      read(cbids.activity, { ...query, activityId }),
-      read(cbids.workspaceInfo, { ...query, workspaceId }),
+      read(operationIds.activity, { ...query, activityId }),
+      read(operationIds.workspaceInfo, { ...query, workspaceId }),
     ])
     return activity && { ...activity, workspace }
   }
@@ -68,23 +68,23 @@ export function createReader(queue: SharedQueue, responseCache: ResponseCache): 
   }
 
   /** Returns the record or the content of a new picture, depending on the operation. */
-  function readNewPicture(CBID: number, args: unknown, pictureUpload: Change): unknown {
-    if (CBID !== cbids.picture) return readPictureContent(pictureUpload)
-    return applyWaitingChanges(CBID, args, createPictureRecord(pictureUpload), queue.getSnapshot()!)
+  function readNewPicture(operationId: number, args: unknown, pictureUpload: Change): unknown {
+    if (operationId !== operationIds.picture) return readPictureContent(pictureUpload)
+    return applyWaitingChanges(operationId, args, createPictureRecord(pictureUpload), queue.getSnapshot()!)
   }
 
   return {
-    read: (CBID, args) =>
-      read(CBID, (args ?? {}) as Record<string, unknown>).catch(failure =>
+    read: (operationId, args) =>
+      read(operationId, (args ?? {}) as Record<string, unknown>).catch(failure =>
         console.warn('Neither the server nor the device has a response.', failure),
       ),
 
-    receive(CBID, args, response, requestedAt = performance.now()) {
+    receive(operationId, args, response, requestedAt = performance.now()) {
       // The URL of a picture on the server can't be used without a network, so it isn't cached.
-      if (urlCBIDs.includes(CBID)) return response
-      const cachedResponse = responseCache.add(CBID, args, response, requestedAt)
+      if (urlOperationIds.includes(operationId)) return response
+      const cachedResponse = responseCache.add(operationId, args, response, requestedAt)
       const currentQueue = queue.getSnapshot()
-      return currentQueue ? applyWaitingChanges(CBID, args, cachedResponse, currentQueue) : cachedResponse
+      return currentQueue ? applyWaitingChanges(operationId, args, cachedResponse, currentQueue) : cachedResponse
     },
   }
 }

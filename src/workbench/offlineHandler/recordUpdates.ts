@@ -3,7 +3,7 @@
  * so that an older value doesn't overwrite a newer one.
  */
 import { type Id, sameId } from '../../core/ids.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import type { Change, ServerRecord, WriteCall } from './change.ts'
 
 /** `alternative` and `control` are states of a survey object. Each has its own operations, so it counts as a record. */
@@ -16,29 +16,29 @@ export interface RecordUpdate {
 }
 
 /** Returns the update that a change makes. Undefined if the change creates or deletes a record instead. */
-export function recordUpdateOf({ CBID, args }: WriteCall): RecordUpdate | undefined {
+export function recordUpdateOf({ CBID: operationId, args }: WriteCall): RecordUpdate | undefined {
   const { activityId, surveyInstanceObjectId: objectId } = args
   const { cleaningActivity = {}, qualityControl = {}, galleryImageFile = {} } = args
-  switch (CBID) {
-    case cbids.setActivityStatus:
+  switch (operationId) {
+    case operationIds.setActivityStatus:
       return { recordType: 'activity', recordId: activityId, fields: { statusId: args.statusId } }
-    case cbids.setSpecialDone:
+    case operationIds.setSpecialDone:
       return { recordType: 'activity', recordId: activityId, fields: { specialDone: args.specialDone } }
-    case cbids.updateActivity:
+    case operationIds.updateActivity:
       return { recordType: 'activity', recordId: cleaningActivity.id, fields: cleaningActivity }
-    case cbids.submitValues:
+    case operationIds.submitValues:
       return { recordType: 'surveyObject', recordId: objectId, fields: { valueData: args.submitData ?? null } }
-    case cbids.resetValues:
+    case operationIds.resetValues:
       return { recordType: 'surveyObject', recordId: objectId, fields: { valueData: null } }
-    case cbids.changeAlternativeObject:
+    case operationIds.changeAlternativeObject:
       return { recordType: 'alternative', recordId: objectId, fields: { chosen: args } }
-    case cbids.controlSurveyObject:
+    case operationIds.controlSurveyObject:
       return { recordType: 'control', recordId: objectId, fields: { isControlled: true } }
-    case cbids.reopenSurveyObject:
+    case operationIds.reopenSurveyObject:
       return { recordType: 'control', recordId: objectId, fields: { isControlled: false } }
-    case cbids.updateQualityControl:
+    case operationIds.updateQualityControl:
       return { recordType: 'qualityControl', recordId: qualityControl.id, fields: qualityControl }
-    case cbids.updatePicture:
+    case operationIds.updatePicture:
       return { recordType: 'picture', recordId: galleryImageFile.id, fields: galleryImageFile }
     default:
       return undefined

@@ -6,8 +6,8 @@ import { encodeQuery } from '../../catalogue/query.ts'
 import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { offline } from '../../offline/offline.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
-import { affectedCBIDs, applyChanges } from './applyChanges.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
+import { affectedOperationIds, applyChanges } from './applyChanges.ts'
 import type { Change } from './change.ts'
 import { requestTimeouts } from './server.ts'
 import type { Session } from './sharedQueue.ts'
@@ -15,12 +15,12 @@ import type { CachedResponse, ResponseStore } from './store.ts'
 
 export interface ResponseCache {
   /** Returns the server's response. Without a network or after a failure, returns the cached response, if any. */
-  fetch(CBID: number, args: unknown): Promise<unknown>
+  fetch(operationId: number, args: unknown): Promise<unknown>
   /**
    * Caches a response that the page has got directly from the server. Returns it with the recently uploaded changes
    * that it lacks.
    */
-  add(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown
+  add(operationId: number, args: unknown, response: unknown, requestedAt: number): unknown
   /**
    * Applies a change to the cached responses. Call this function after the upload, but before the change is deleted
    * from the queue. The change would otherwise be missing in the responses for a moment.
@@ -33,7 +33,12 @@ export interface ResponseCache {
 /** Responses older than this many milliseconds are requested again in the background. */
 const maxAge = 5 * 60_000
 const maxResponsesPerRefresh = 10
-const neverRefreshedCBIDs = [cbids.thumbnail, cbids.pictureFile, cbids.buildingModel, cbids.floorModel]
+const neverRefreshedOperationIds = [
+  operationIds.thumbnail,
+  operationIds.pictureFile,
+  operationIds.buildingModel,
+  operationIds.floorModel,
+]
 
 export function createResponseCache(openSession: () => Promise<Session>): ResponseCache {
   let recentUploads: { change: Change; uploadedAt: number }[] = []
@@ -51,31 +56,37 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   }
 
   /** Returns the response with the changes that were uploaded after it had been requested. */
-  function applyLaterUploads(CBID: number, args: unknown, response: unknown, requestedAt: number): unknown {
+  function applyLaterUploads(operationId: number, args: unknown, response: unknown, requestedAt: number): unknown {
     const laterUploads = recentUploads.filter(({ uploadedAt }) => uploadedAt >= requestedAt)
     const changes = laterUploads.map(({ change }) => change)
-    return applyChanges(CBID, args, response, changes)
+    return applyChanges(operationId, args, response, changes)
   }
 
   /** Caches and returns the response with the changes that were uploaded after it had been requested. */
-  async function cacheResponse(CBID: number, args: unknown, response: unknown, requestedAt: number): Promise<unknown> {
+  async function cacheResponse(
+    operationId: number,
+    args: unknown,
+    response: unknown,
+    requestedAt: number,
+  ): Promise<unknown> {
     const { store } = await openSession()
-    const latestResponse = applyLaterUploads(CBID, args, response, requestedAt)
-    const cachedResponse = { CBID, args, response: latestResponse, requestedAt: Date.now() }
-    await store.putResponse(cacheKeyOf(CBID, args), cachedResponse).catch(warnNotCached)
+    const latestResponse = applyLaterUploads(operationId, args, response, requestedAt)
+    const cachedResponse = { CBID: operationId, args, response: latestResponse, requestedAt: Date.now() }
+    await store.putResponse(cacheKeyOf(operationId, args), cachedResponse).catch(warnNotCached)
     return latestResponse
   }
 
-  async function fetchFromServer(CBID: number, args: unknown): Promise<unknown> {
+  /** Requests a response from the server, and caches and returns it. */
+  async function fetchIntoCache(operationId: number, args: unknown): Promise<unknown> {
     const { server } = await openSession()
     const requestedAt = performance.now()
-    const response = await server.callOperation(CBID, args)
-    return cacheResponse(CBID, args, response, requestedAt)
+    const response = await server.callOperation(operationId, args)
+    return cacheResponse(operationId, args, response, requestedAt)
   }
 
-  async function readFromCache(CBID: number, args: unknown): Promise<unknown> {
+  async function readFromCache(operationId: number, args: unknown): Promise<unknown> {
     const { store } = await openSession()
-    const cachedResponse = await store.getResponse(cacheKeyOf(CBID, args))
+    const cachedResponse = await store.getResponse(cacheKeyOf(operationId, args))
     return cachedResponse?.response
   }
 
@@ -83,7 +94,7 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     const { store } = await openSession()
     const outdatedResponses = await store.listOutdatedResponses(maxAge)
     const refreshableResponses = outdatedResponses.filter(
-      ({ key, CBID }) => isOfThisFramework(key) && !neverRefreshedCBIDs.includes(CBID),
+      ({ key, operationId }) => isOfThisFramework(key) && !neverRefreshedOperationIds.includes(operationId),
     )
     for (const { key } of refreshableResponses.slice(0, maxResponsesPerRefresh)) {
       if (!offline.isOnline()) return
@@ -92,9 +103,9 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   }
 
   async function refreshResponse(key: string, store: ResponseStore): Promise<void> {
-    const { CBID, args } = (await store.getResponse(key))!
+    const { CBID: operationId, args } = (await store.getResponse(key))!
     try {
-      await fetchFromServer(CBID, args)
+      await fetchIntoCache(operationId, args)
     } catch {
       await postponeRefresh(key, store)
     }
@@ -110,27 +121,27 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   }
 
   return {
-    async fetch(CBID, args) {
-      if (!offline.isOnline()) return readFromCache(CBID, args)
-      return fetchFromServer(CBID, args).catch(() => readFromCache(CBID, args))
+    async fetch(operationId, args) {
+      if (!offline.isOnline()) return readFromCache(operationId, args)
+      return fetchIntoCache(operationId, args).catch(() => readFromCache(operationId, args))
     },
 
-    add(CBID, args, response, requestedAt) {
+    add(operationId, args, response, requestedAt) {
       // The caller may modify the arguments and the response before they are stored.
       const copy = structuredClone({ args, response })
-      cacheResponse(CBID, copy.args, copy.response, requestedAt).catch(warnNotCached)
-      return applyLaterUploads(CBID, args, response, requestedAt)
+      cacheResponse(operationId, copy.args, copy.response, requestedAt).catch(warnNotCached)
+      return applyLaterUploads(operationId, args, response, requestedAt)
     },
 
     async addUploadedChange(change, serverPictureId) {
       const uploadedChange = { ...change }
       if (serverPictureId !== undefined) uploadedChange.newPictureId = String(serverPictureId)
       addRecentUpload(uploadedChange)
-      const applyChange = ({ CBID, args, response }: CachedResponse) =>
-        applyChanges(CBID, args, response, [uploadedChange])
+      const applyChange = ({ CBID: operationId, args, response }: CachedResponse) =>
+        applyChanges(operationId, args, response, [uploadedChange])
       try {
         const { store } = await openSession()
-        await store.updateResponses(affectedCBIDs, applyChange)
+        await store.updateResponses(affectedOperationIds, applyChange)
       } catch (failure) {
         // The device may be full. If this function failed, the change would remain in the queue, be uploaded again and
         // again, and block all other changes.
@@ -154,9 +165,9 @@ const warnNotCached = (failure: unknown) => console.warn('A response could not b
 /**
  * Returns the key of a response. The order of the arguments, and whether an id is a number or a string, don't matter.
  */
-function cacheKeyOf(CBID: number, args: unknown): string {
+function cacheKeyOf(operationId: number, args: unknown): string {
   const sortedArgs = Object.entries(args ?? {}).sort(([name], [otherName]) => (name < otherName ? -1 : 1))
-  return `${framework.version} ${CBID} ${encodeQuery(Object.fromEntries(sortedArgs))}`
+  return `${framework.version} ${operationId} ${encodeQuery(Object.fromEntries(sortedArgs))}`
 }
 
 const isOfThisFramework = (key: string) => key.startsWith(`${framework.version} `)

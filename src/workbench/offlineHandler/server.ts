@@ -28,8 +28,8 @@ export class RequestError extends Error {
 
 /** Sends requests to the organisation's data server. Both functions reject with a `RequestError` if a request fails. */
 export interface Server {
-  /** Sends a call that the handler has received: the number of an operation, and its arguments. */
-  callOperation(CBID: number, args: unknown): Promise<unknown>
+  /** Sends a call that the handler has received: the id of an operation, and its arguments. */
+  callOperation(operationId: number, args: unknown): Promise<unknown>
   /** Calls an operation of the catalogue by the names that lead to it, such as `['floor', 'get']`. */
   callCatalogue(path: readonly string[], ...args: unknown[]): Promise<unknown>
 }
@@ -61,8 +61,8 @@ export function createServer(framework: Framework, access: ServerAccess): Server
 
   return {
     callCatalogue,
-    async callOperation(CBID, handlerArgs) {
-      const { path, args } = toCatalogueCall(CBID, handlerArgs)
+    async callOperation(operationId, handlerArgs) {
+      const { path, args } = toCatalogueCall(operationId, handlerArgs)
       return callCatalogue(path, ...args)
     },
   }

@@ -23,6 +23,8 @@ export interface SharedQueue {
   getSnapshot(): Queue | undefined
   /** Opens the user's database, unless it is already open. Afterwards, `getSnapshot` returns the queue. */
   openSession(): Promise<Session>
+  /** If the queue isn't in memory yet, starts to read it from the database. Doesn't report failures. */
+  loadIfNeeded(): void
   /** Lets the callback change the queue in the database, and then updates the copies in all tabs. */
   edit(applyEdit: (store: QueueStore) => Promise<void>): Promise<void>
   /** Makes all tabs read the queue from the database again. */
@@ -78,6 +80,9 @@ export function createSharedQueue(connect: Connect): SharedQueue {
   return {
     getSnapshot: () => queue,
     openSession,
+    loadIfNeeded() {
+      if (!queue) openSession().catch(() => {})
+    },
     async edit(applyEdit) {
       const session = await openSession()
       await applyEdit(session.store)

@@ -17,7 +17,7 @@ export interface Queue {
 export interface QueueStore {
   readQueue(): Promise<Queue>
   /** Adds a change at the end of the queue. If the change already has a number, it returns to its former place. */
-  addChange(change: NewChange): Promise<void>
+  addToQueue(change: NewChange): Promise<void>
   /** Sets some fields of a change. Does nothing if the change was deleted meanwhile. */
   updateChange(number: number, fields: Partial<Change>): Promise<void>
   /**
@@ -30,6 +30,7 @@ export interface QueueStore {
 
 /** The response to a read operation, with the call that it belongs to. */
 export interface CachedResponse {
+  /** One of `operationIds`. The field keeps its old name, because devices have stored responses with it. */
   CBID: number
   args: unknown
   response: unknown
@@ -37,9 +38,10 @@ export interface CachedResponse {
   requestedAt: number
 }
 
-interface ResponseKey {
+/** A cached response without its content. */
+interface ResponseInfo {
   key: string
-  CBID: number
+  operationId: number
 }
 
 /** The part of the database with the cached responses. */
@@ -47,9 +49,9 @@ export interface ResponseStore {
   getResponse(key: string): Promise<CachedResponse | undefined>
   putResponse(key: string, cachedResponse: CachedResponse): Promise<void>
   /** Lists the responses that were requested more than `maxAge` milliseconds ago, the oldest first. */
-  listOutdatedResponses(maxAge: number): Promise<ResponseKey[]>
+  listOutdatedResponses(maxAge: number): Promise<ResponseInfo[]>
   /** Replaces the `response` of all cached responses to these operations with the result of `update`. */
-  updateResponses(CBIDs: readonly number[], update: (cachedResponse: CachedResponse) => unknown): Promise<void>
+  updateResponses(operationIds: readonly number[], update: (cachedResponse: CachedResponse) => unknown): Promise<void>
 }
 
 export type Store = QueueStore & ResponseStore
@@ -58,7 +60,7 @@ interface Schema extends DBSchema {
   changes: { key: number; value: Change }
   /** The server's ids of uploaded pictures. The keys are the pictures' temporary ids. */
   pictureIds: { key: string; value: Id }
-  /** The index has the number of the operation too. Responses can thus be selected without reading their content. */
+  /** The index has the id of the operation too. Responses can thus be selected without reading their content. */
   responses: {
     key: string
     value: CachedResponse
@@ -97,7 +99,7 @@ function createQueueStore(database: IDBPDatabase<Schema>): QueueStore {
       const serverPictureIds = new Map(temporaryIds.map((temporaryId, index) => [temporaryId, serverIds[index]!]))
       return { changes, serverPictureIds }
     },
-    async addChange(change) {
+    async addToQueue(change) {
       await database.put('changes', change as Change)
     },
     async updateChange(number, fields) {
@@ -132,16 +134,16 @@ function createResponseStore(database: IDBPDatabase<Schema>): ResponseStore {
     async listOutdatedResponses(maxAge) {
       const now = Date.now()
       const index = database.transaction('responses').store.index('requestedAt')
-      const oldResponses = await listResponseKeys(index, IDBKeyRange.upperBound([now - maxAge]))
+      const oldResponses = await listResponseInfos(index, IDBKeyRange.upperBound([now - maxAge]))
       // If the device's clock was set back, the time of earlier requests is in the future. Their age is then unknown.
-      const responsesBeforeClockChange = await listResponseKeys(index, IDBKeyRange.lowerBound([now + 1]))
+      const responsesBeforeClockChange = await listResponseInfos(index, IDBKeyRange.lowerBound([now + 1]))
       return [...oldResponses, ...responsesBeforeClockChange]
     },
-    async updateResponses(CBIDs, update) {
+    async updateResponses(operationIds, update) {
       const transaction = database.transaction('responses', 'readwrite')
       const { store } = transaction
-      const allResponses = await listResponseKeys(store.index('requestedAt'))
-      const affectedResponses = allResponses.filter(({ CBID }) => CBIDs.includes(CBID))
+      const allResponses = await listResponseInfos(store.index('requestedAt'))
+      const affectedResponses = allResponses.filter(({ operationId }) => operationIds.includes(operationId))
       for (const { key } of affectedResponses) {
         const cachedResponse = (await store.get(key))!
         await store.put({ ...cachedResponse, response: update(cachedResponse) }, key)
@@ -153,14 +155,14 @@ function createResponseStore(database: IDBPDatabase<Schema>): ResponseStore {
 
 type ResponseIndex = IDBPIndex<Schema, ['responses'], 'responses', 'requestedAt', IDBTransactionMode>
 
-/** Lists the keys of the responses that were requested within a range of time, the oldest first. */
-async function listResponseKeys(index: ResponseIndex, timeRange?: IDBKeyRange): Promise<ResponseKey[]> {
-  const keys: ResponseKey[] = []
+/** Lists the responses that were requested within a range of time, the oldest first. */
+async function listResponseInfos(index: ResponseIndex, timeRange?: IDBKeyRange): Promise<ResponseInfo[]> {
+  const responses: ResponseInfo[] = []
   let cursor = await index.openKeyCursor(timeRange)
   while (cursor) {
-    const [, CBID] = cursor.key
-    keys.push({ key: cursor.primaryKey, CBID })
+    const [, operationId] = cursor.key
+    responses.push({ key: cursor.primaryKey, operationId })
     cursor = await cursor.continue()
   }
-  return keys
+  return responses
 }

@@ -3,10 +3,10 @@ import { type Demo, startDemo } from '../../../demo/start.ts'
 import { fetchToken } from '../../../test/signInWithoutForm.ts'
 import { frameworkOf } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { type Change, isUnverified } from './change.ts'
 import { createChange } from './createChange.ts'
-import { verifyNextChange } from './lateRequests.ts'
+import { resolveNextUnverifiedChange } from './lateRequests.ts'
 import { isOutdated } from './recordUpdates.ts'
 import { createServer, RequestError, type ServerAccess } from './server.ts'
 import type { QueueStore } from './store.ts'
@@ -38,7 +38,7 @@ function createStore() {
   const serverPictureIds = new Map<string, Id>()
   const store: QueueStore = {
     readQueue: async () => ({ changes, serverPictureIds: new Map(serverPictureIds) }),
-    async addChange(change) {
+    async addToQueue(change) {
       changes = [...changes, { number: ++lastNumber, ...change }]
     },
     async updateChange(number, fields) {
@@ -81,9 +81,9 @@ async function receivedChanges(): Promise<string[]> {
 }
 
 const readObject = (id: number) =>
-  server().callOperation(cbids.surveyObject, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
+  server().callOperation(operationIds.surveyObject, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
 async function readPicturesOf(surveyInstanceObjectId: number) {
-  const pictures = await server().callOperation(cbids.surveyObjectPictures, { surveyInstanceObjectId })
+  const pictures = await server().callOperation(operationIds.surveyObjectPictures, { surveyInstanceObjectId })
   return pictures as { id: Id; name: string }[]
 }
 
@@ -97,12 +97,12 @@ function createPictureForm(fileName: string, content = 'a picture'): FormData {
 /** Creates a change that adds a picture to the survey object 7. */
 function createPictureUpload(fileName: string, content?: string) {
   const formData = createPictureForm(fileName, content)
-  return createChange(cbids.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
+  return createChange(operationIds.uploadSurveyObjectPicture, { surveyInstanceObjectId: 7, formData })
 }
 
 /** Creates a change that sets the status of a survey object. */
 const createStatusChange = (id: number, statusId: number) =>
-  createChange(cbids.submitValues, { surveyInstanceObjectId: id, submitData: { statusId } })
+  createChange(operationIds.submitValues, { surveyInstanceObjectId: id, submitData: { statusId } })
 
 /** An interruption of an upload. `path` is the path of the request that is interrupted. */
 type Interruption = [name: string, interrupt: (store: QueueStore, path: string) => Promise<void>]
@@ -129,9 +129,9 @@ const interruptions: Interruption[] = [
 
 test.each(interruptions)('if %s, each change still takes effect once and in order', async (_name, interrupt) => {
   const store = createStore()
-  await store.addChange(createPictureUpload('chair_1.jpeg'))
-  await store.addChange(createStatusChange(7, 2))
-  await store.addChange(createChange(cbids.setActivityStatus, { activityId: 4, statusId: 2 }))
+  await store.addToQueue(createPictureUpload('chair_1.jpeg'))
+  await store.addToQueue(createStatusChange(7, 2))
+  await store.addToQueue(createChange(operationIds.setActivityStatus, { activityId: 4, statusId: 2 }))
   await interrupt(store, '/rest/v1/surveyinstanceobject/7/galleryimagefile')
   const firstResult = await upload(store).catch(String)
   expect(firstResult).toMatch(/retryLater|closed/)
@@ -155,17 +155,17 @@ test.each([
     const store = createStore()
     const { callOperation, callCatalogue } = server()
     const uploadDirectly = (content: string) =>
-      callOperation(cbids.uploadSurveyObjectPicture, {
+      callOperation(operationIds.uploadSurveyObjectPicture, {
         surveyInstanceObjectId: 7,
         formData: createPictureForm('chair.jpeg', content),
       })
     await uploadDirectly('mine')
-    await store.addChange(createPictureUpload('chair.jpeg', 'mine'))
-    const callWithRepeatedUploads: typeof callOperation = async (CBID, args) => {
-      if (CBID !== cbids.uploadSurveyObjectPicture) return callOperation(CBID, args)
+    await store.addToQueue(createPictureUpload('chair.jpeg', 'mine'))
+    const callWithRepeatedUploads: typeof callOperation = async (operationId, args) => {
+      if (operationId !== operationIds.uploadSurveyObjectPicture) return callOperation(operationId, args)
       await uploadDirectly("another person's")
       let response: unknown
-      for (let time = 0; time < timesReceived; time++) response = await callOperation(CBID, args)
+      for (let time = 0; time < timesReceived; time++) response = await callOperation(operationId, args)
       if (hasResponse) return response
       throw new RequestError(0, 'No response')
     }
@@ -174,7 +174,9 @@ test.each([
     )
     expect(await upload(store)).toBe('nothingToDo')
     const ids = (await readPicturesOf(7)).map(({ id }) => id)
-    const contents = await Promise.all(ids.map(id => callOperation(cbids.pictureFile, { galleryImageFileId: id })))
+    const contents = await Promise.all(
+      ids.map(id => callOperation(operationIds.pictureFile, { galleryImageFileId: id })),
+    )
     expect(contents.map(content => atob(String(content).split(',')[1]!)).sort()).toEqual([
       "another person's",
       'mine',
@@ -187,11 +189,11 @@ test.each([
 test('stores a picture twice if the user has added it twice, even if the first upload is repeated', async () => {
   const store = createStore()
   for (let time = 0; time < 2; time++) {
-    await store.addChange(createPictureUpload('chair.jpeg'))
+    await store.addToQueue(createPictureUpload('chair.jpeg'))
   }
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: 'answer', method: 'POST' })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
-  expect(await verifyNextChange(store, server())).toBe('continue')
+  expect(await resolveNextUnverifiedChange(store, server())).toBe('continue')
   expect(await readPicturesOf(7)).toHaveLength(2)
 })
 
@@ -200,19 +202,19 @@ test.each([
   ["keeps another person's value", 1, 1],
 ])('after a change that was sent twice, %s', async (_name, lateStatusId, expectedStatusId) => {
   const store = createStore()
-  await store.addChange(createStatusChange(7, 2))
+  await store.addToQueue(createStatusChange(7, 2))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', times: 1, drop: true })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
-  await store.addChange(createStatusChange(7, 3))
+  await store.addToQueue(createStatusChange(7, 3))
   await upload(store)
-  await server().callOperation(cbids.submitValues, {
+  await server().callOperation(operationIds.submitValues, {
     surveyInstanceObjectId: 7,
     submitData: { statusId: lateStatusId },
   })
-  expect([await verifyNextChange(store, server()), await verifyNextChange(store, server())]).toEqual([
-    'continue',
-    'nothingToDo',
-  ])
+  expect([
+    await resolveNextUnverifiedChange(store, server()),
+    await resolveNextUnverifiedChange(store, server()),
+  ]).toEqual(['continue', 'nothingToDo'])
   await upload(store)
   expect((await readObject(7)).valueData).toEqual({ statusId: expectedStatusId })
 })
@@ -220,16 +222,16 @@ test.each([
 test('restores all newer values that a late request with a whole record has overwritten', async () => {
   const store = createStore()
   const lateRecord = { id: 4, statusId: 1, specialDone: true }
-  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: true }))
+  await store.addToQueue(createChange(operationIds.setSpecialDone, { activityId: 4, specialDone: true }))
   await control('POST', 'faults', { path: '/rest/v1/cleaningactivity/4', method: 'PUT', times: 1, drop: true })
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
-  await store.addChange(createChange(cbids.setActivityStatus, { activityId: 4, statusId: 2 }))
-  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: false }))
+  await store.addToQueue(createChange(operationIds.setActivityStatus, { activityId: 4, statusId: 2 }))
+  await store.addToQueue(createChange(operationIds.setSpecialDone, { activityId: 4, specialDone: false }))
   await upload(store)
-  await server().callOperation(cbids.updateActivity, { cleaningActivity: lateRecord })
-  await verifyNextChange(store, server())
+  await server().callOperation(operationIds.updateActivity, { cleaningActivity: lateRecord })
+  await resolveNextUnverifiedChange(store, server())
   await upload(store)
-  expect(await server().callOperation(cbids.activity, { activityId: 4 })).toMatchObject({
+  expect(await server().callOperation(operationIds.activity, { activityId: 4 })).toMatchObject({
     statusId: 2,
     specialDone: false,
   })
@@ -241,11 +243,11 @@ test('a refused change is outdated after a newer one to the same field, even aft
     const changes = await readChangesNotOnServer(store)
     return isOutdated(changes[0]!, changes)
   }
-  await store.addChange(createStatusChange(7, 99))
-  await store.addChange(createStatusChange(8, 2))
+  await store.addToQueue(createStatusChange(7, 99))
+  await store.addToQueue(createStatusChange(8, 2))
   await upload(store)
   expect(await isFirstOutdated()).toBe(false)
-  await store.addChange(createChange(cbids.resetValues, { surveyInstanceObjectId: '7' }))
+  await store.addToQueue(createChange(operationIds.resetValues, { surveyInstanceObjectId: '7' }))
   expect(await isFirstOutdated()).toBe(true)
   await upload(store)
   expect([(await readChangesNotOnServer(store)).length, await isFirstOutdated()]).toEqual([1, true])
@@ -253,7 +255,7 @@ test('a refused change is outdated after a newer one to the same field, even aft
 
 test('a deletion whose response was lost is not refused when it is repeated', async () => {
   const store = createStore()
-  await store.addChange(createChange(cbids.resetValues, { surveyInstanceObjectId: 1 }))
+  await store.addToQueue(createChange(operationIds.resetValues, { surveyInstanceObjectId: 1 }))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/1', times: 1, drop: 'answer' })
   expect(await upload(store)).toBe('retryLater')
   expect(await upload(store)).toBe('nothingToDo')
@@ -264,10 +266,10 @@ test('a deletion whose response was lost is not refused when it is repeated', as
 test('refuses changes to a picture whose upload was refused, and uploads all other changes', async () => {
   const store = createStore()
   const refusedUpload = createPictureUpload('refused.jpeg')
-  await store.addChange(refusedUpload)
-  await store.addChange(createChange(cbids.removePicture, { galleryImageFileId: refusedUpload.newPictureId }))
-  await store.addChange(createStatusChange(8, 99))
-  await store.addChange(createStatusChange(9, 3))
+  await store.addToQueue(refusedUpload)
+  await store.addToQueue(createChange(operationIds.removePicture, { galleryImageFileId: refusedUpload.newPictureId }))
+  await store.addToQueue(createStatusChange(8, 99))
+  await store.addToQueue(createStatusChange(9, 3))
   await control('POST', 'faults', {
     path: '/rest/v1/surveyinstanceobject/7',
     status: 403,
@@ -282,16 +284,16 @@ test('refuses changes to a picture whose upload was refused, and uploads all oth
 test('changes a new picture by its id on the server, and keeps the other fields of its record there', async () => {
   const store = createStore()
   const pictureUpload = createPictureUpload('desk_1.jpeg')
-  await store.addChange(pictureUpload)
-  await store.addChange(
-    createChange(cbids.updatePicture, {
+  await store.addToQueue(pictureUpload)
+  await store.addToQueue(
+    createChange(operationIds.updatePicture, {
       galleryImageFile: { id: pictureUpload.newPictureId, name: 'desk_1.jpeg', description: 'A desk' },
     }),
   )
-  await store.addChange(createChange(cbids.setSpecialDone, { activityId: 4, specialDone: true }))
+  await store.addToQueue(createChange(operationIds.setSpecialDone, { activityId: 4, specialDone: true }))
   expect(await upload(store)).toBe('nothingToDo')
   expect(await readPicturesOf(7)).toMatchObject([{ description: 'A desk', documentFileId: expect.any(Number) }])
-  expect(await server().callOperation(cbids.activity, { activityId: 4 })).toMatchObject({
+  expect(await server().callOperation(operationIds.activity, { activityId: 4 })).toMatchObject({
     specialDone: true,
     statusId: 1,
   })
@@ -299,8 +301,8 @@ test('changes a new picture by its id on the server, and keeps the other fields 
 
 test('refuses a change after ten server errors, not counting those while the server does not respond to a ping', async () => {
   const store = createStore()
-  await store.addChange(createStatusChange(7, 2))
-  await store.addChange(createStatusChange(8, 2))
+  await store.addToQueue(createStatusChange(7, 2))
+  await store.addToQueue(createStatusChange(8, 2))
   await control('POST', 'faults', { path: '/rest/v1/surveyinstanceobject/7', status: 500 })
   await control('POST', 'faults', { path: '/rest/v1/ping', status: 502, times: 5 })
   for (let tries = 0; tries < 15; tries++) expect(await upload(store)).toBe('retryLater')

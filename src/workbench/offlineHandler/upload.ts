@@ -4,7 +4,7 @@
  * request is a repetition: `pictureUpload.ts` and `lateRequests.ts` then repair what the server has done twice.
  */
 import { type Id, sameId } from '../../core/ids.ts'
-import { cbids } from '../../offline/operations/cbids.ts'
+import { operationIds } from '../../offline/operations/operationIds.ts'
 import { isTemporaryPictureId, pictureIdIn } from '../../offline/operations/pictureIds.ts'
 import { type Change, isWaiting, type WriteArguments, type WriteCall } from './change.ts'
 import { replaceTemporaryPictureId } from './newPictures.ts'
@@ -46,18 +46,15 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
 async function uploadChange(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
   const isRepetition = change.wasSent === true
   const markedChange = isRepetition ? change : await markAsSent(change, store, server)
-  const uploadedPictureIds = [...queue.serverPictureIds.values()]
-  const serverCall = await createServerCall(markedChange, uploadedPictureIds, server)
-  let pictureId: Id | undefined
-  if (change.newPictureId) {
-    pictureId = await uploadPictureOnce(markedChange, isRepetition, uploadedPictureIds, server)
-  } else {
-    await sendCall(serverCall, server)
-  }
+  const { sentCall, serverPictureId } = await sendChange(markedChange, isRepetition, queue, server)
   await attachToOlderChanges(markedChange, queue.changes, store)
+  if (!isRepetition) {
+    await store.completeUpload(markedChange, serverPictureId)
+    return
+  }
   // The sent call may set more fields than the user has changed. A late request would overwrite all of them.
-  const unverifiedChange: Change = { ...markedChange, ...serverCall, state: 'unverified' }
-  await store.completeUpload(isRepetition ? unverifiedChange : markedChange, pictureId)
+  const unverifiedChange: Change = { ...markedChange, ...sentCall, state: 'unverified' }
+  await store.completeUpload(unverifiedChange, serverPictureId)
 }
 
 /**
@@ -71,45 +68,69 @@ async function markAsSent(change: Change, store: QueueStore, server: Server): Pr
   return markedChange
 }
 
+interface SentChange {
+  /** The call that the server has received. It can differ from the user's call. */
+  sentCall: WriteCall
+  /** The server's id of a new picture. */
+  serverPictureId?: Id
+}
+
+async function sendChange(change: Change, isRepetition: boolean, queue: Queue, server: Server): Promise<SentChange> {
+  const uploadedPictureIds = [...queue.serverPictureIds.values()]
+  if (change.newPictureId) {
+    const serverPictureId = await uploadPictureOnce(change, isRepetition, uploadedPictureIds, server)
+    return { sentCall: { CBID: change.CBID, args: change.args }, serverPictureId }
+  }
+  const sentCall = await createServerCall(change, uploadedPictureIds, server)
+  await sendCall(sentCall, server)
+  return { sentCall }
+}
+
 /**
  * Returns the call with which the server makes a change. Some operations replace a whole record: they get the server's
  * record with the user's values.
  */
 async function createServerCall(change: Change, uploadedPictureIds: Id[], server: Server): Promise<WriteCall> {
-  const { CBID, args } = change
+  const { CBID: operationId, args } = change
   const isPictureOfThisDevice = uploadedPictureIds.some(id => sameId(id, pictureIdIn(args)))
-  if (CBID === cbids.setSpecialDone) return createActivityUpdate(args, server)
-  if (CBID === cbids.updatePicture && isPictureOfThisDevice) return createPictureUpdate(args, server)
-  return { CBID, args }
+  const needsWholeActivity = operationId === operationIds.setSpecialDone
+  const needsWholePicture = operationId === operationIds.updatePicture && isPictureOfThisDevice
+  if (needsWholeActivity) return createWholeActivityUpdate(args, server)
+  if (needsWholePicture) return createWholePictureUpdate(args, server)
+  return { CBID: operationId, args }
 }
 
 /** Sets `specialDone` in the whole record of the activity, because the server has no operation for this field. */
-async function createActivityUpdate({ activityId, specialDone }: WriteArguments, server: Server): Promise<WriteCall> {
-  const activity = (await server.callOperation(cbids.activity, { activityId })) as object
-  return { CBID: cbids.updateActivity, args: { cleaningActivity: { ...activity, specialDone } } }
+async function createWholeActivityUpdate(
+  { activityId, specialDone }: WriteArguments,
+  server: Server,
+): Promise<WriteCall> {
+  const activity = (await server.callOperation(operationIds.activity, { activityId })) as object
+  return { CBID: operationIds.updateActivity, args: { cleaningActivity: { ...activity, specialDone } } }
 }
 
 /**
  * Adds the server's fields to the record of a picture that was taken on this device. The page only has the few fields
  * that the device has given the new picture.
  */
-async function createPictureUpdate({ galleryImageFile }: WriteArguments, server: Server): Promise<WriteCall> {
-  const picture = (await server.callOperation(cbids.picture, { galleryImageFileId: galleryImageFile!.id })) as object
-  return { CBID: cbids.updatePicture, args: { galleryImageFile: { ...picture, ...galleryImageFile } } }
+async function createWholePictureUpdate({ galleryImageFile }: WriteArguments, server: Server): Promise<WriteCall> {
+  const galleryImageFileId = galleryImageFile!.id
+  const picture = (await server.callOperation(operationIds.picture, { galleryImageFileId })) as object
+  return { CBID: operationIds.updatePicture, args: { galleryImageFile: { ...picture, ...galleryImageFile } } }
 }
 
-const deletions = [cbids.removePicture, cbids.resetValues]
+const deletions = [operationIds.removePicture, operationIds.resetValues]
 
 /**
  * Sends a call to the server. For deletions, "not found" counts as success: browsers sometimes repeat a request by
  * themselves, and the server then responds to the second one that the record no longer exists.
  */
-async function sendCall({ CBID, args }: WriteCall, server: Server): Promise<void> {
+async function sendCall({ CBID: operationId, args }: WriteCall, server: Server): Promise<void> {
   try {
-    await server.callOperation(CBID, args)
+    await server.callOperation(operationId, args)
   } catch (failure) {
     const isNotFound = failure instanceof RequestError && failure.status === 404
-    if (!isNotFound || !deletions.includes(CBID)) throw failure
+    if (!isNotFound || !deletions.includes(operationId)) throw failure
   }
 }
 
@@ -123,12 +144,16 @@ async function attachToOlderChanges(
   store: QueueStore,
 ): Promise<void> {
   const olderChanges = queuedChanges.filter(({ number }) => number < uploadedChange.number)
-  for (const olderChange of olderChanges) {
-    if (!haveCommonFields(olderChange, uploadedChange)) continue
-    const { number, newerChanges = [] } = olderChange
-    const changesOfOtherFields = newerChanges.filter(newerChange => !haveCommonFields(newerChange, uploadedChange))
-    await store.updateChange(number, { newerChanges: [...changesOfOtherFields, uploadedChange] })
+  const olderChangesOfSameFields = olderChanges.filter(olderChange => haveCommonFields(olderChange, uploadedChange))
+  for (const { number, newerChanges = [] } of olderChangesOfSameFields) {
+    await store.updateChange(number, { newerChanges: replaceChangesOfSameFields(newerChanges, uploadedChange) })
   }
+}
+
+/** Adds a change to the others, and removes those that set the same fields. */
+function replaceChangesOfSameFields(changes: readonly Change[], latestChange: Change): Change[] {
+  const changesOfOtherFields = changes.filter(change => !haveCommonFields(change, latestChange))
+  return [...changesOfOtherFields, latestChange]
 }
 
 /** After this many server errors, a change counts as refused, so that it no longer blocks the other changes. */
@@ -164,15 +189,19 @@ async function refuseChange({ number }: Change, refusalReason: string, store: Qu
   await store.updateChange(number, { state: 'refused', refusalReason })
 }
 
-const stateTransitions = [cbids.changeAlternativeObject, cbids.controlSurveyObject, cbids.reopenSurveyObject]
+const stateTransitions = [
+  operationIds.changeAlternativeObject,
+  operationIds.controlSurveyObject,
+  operationIds.reopenSurveyObject,
+]
 
 /**
  * Returns the reason for a refusal as the user reads it. A transition between two states is also refused if an earlier
  * request has already succeeded but its response was lost. The object's current state wouldn't prove this, because
  * another person can cause the same transition.
  */
-function describeRefusal({ CBID, wasSent }: Change, reason: string): string {
-  const mayBeDone = wasSent === true && stateTransitions.includes(CBID)
+function describeRefusal({ CBID: operationId, wasSent }: Change, reason: string): string {
+  const mayBeDone = wasSent === true && stateTransitions.includes(operationId)
   return mayBeDone ? `${reason} (it may have been done already)` : reason
 }
 

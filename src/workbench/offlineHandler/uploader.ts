@@ -4,7 +4,7 @@
  */
 import { offline } from '../../offline/offline.ts'
 import { isUnverified, isWaiting } from './change.ts'
-import { verifyNextChange } from './lateRequests.ts'
+import { resolveNextUnverifiedChange } from './lateRequests.ts'
 import type { ResponseCache } from './responseCache.ts'
 import { requestTimeouts } from './server.ts'
 import type { Session, SharedQueue } from './sharedQueue.ts'
@@ -32,13 +32,13 @@ export function createUploader(
   let isSignInRequired = false
   // The next two values are compared with `performance.now()`, because phones may set their clock when they get online.
   let nextUploadAt = 0
-  /** The time from which no more late requests of unverified changes are expected. The changes can be verified then. */
+  /** The time from which no more late requests of unverified changes are expected. Their effects can be repaired then. */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 
   const hasWaitingChanges = () => queue.getSnapshot()?.changes.some(isWaiting) === true
-  const canVerifyChanges = () => unverifiedNumbers.length > 0 && performance.now() >= lateRequestsEndAt
-  const hasWork = () => hasWaitingChanges() || canVerifyChanges()
+  const canResolveUnverifiedChanges = () => unverifiedNumbers.length > 0 && performance.now() >= lateRequestsEndAt
+  const hasWork = () => hasWaitingChanges() || canResolveUnverifiedChanges()
 
   queue.onChange(() => {
     trackUnverifiedChanges()
@@ -61,7 +61,7 @@ export function createUploader(
 
   function uploadIfPossible(): Promise<void> {
     updateUploadStatus()
-    if (!queue.getSnapshot()) queue.openSession().catch(() => {})
+    queue.loadIfNeeded()
     if (!pendingUpload && canStartUpload()) {
       pendingUpload = runInOneTab(processChanges)
         .catch(failure => console.error('The waiting changes could not be uploaded.', failure))
@@ -93,7 +93,7 @@ export function createUploader(
     )
   }
 
-  /** Uploads and verifies changes until nothing is left to do or a request has failed. */
+  /** Uploads waiting changes and resolves unverified ones until nothing is left to do or a request has failed. */
   async function processChanges(session: Session): Promise<void> {
     let progress: Progress = 'continue'
     while (progress === 'continue' && offline.isOnline()) {
@@ -106,11 +106,12 @@ export function createUploader(
     }
   }
 
-  /** Uploads the oldest waiting change. If there is none, verifies the oldest unverified change. */
+  /** Uploads the oldest waiting change. If there is none, resolves the oldest unverified change. */
   async function processNextChange({ store, server }: Session): Promise<Progress> {
     const progress = await uploadNextChange(withCacheUpdates(store), server)
-    const canVerifyNow = progress === 'nothingToDo' && canVerifyChanges()
-    return canVerifyNow ? verifyNextChange(store, server) : progress
+    const isEverythingUploaded = progress === 'nothingToDo'
+    if (isEverythingUploaded && canResolveUnverifiedChanges()) return resolveNextUnverifiedChange(store, server)
+    return progress
   }
 
   /**

@@ -1,9 +1,10 @@
 /**
- * The numbers of the offline operations. The handlers of organisations' own pages rely on them, so an operation has the
- * same number in all framework versions, and a number is never used for another operation.
+ * The ids of the offline operations. In names that scripts use and in stored data, such an id is called CBID. The offline
+ * data handlers of organisations rely on the ids, so an operation has the same id in all framework versions, and an id is
+ * never used for another operation.
  */
 
-export const cbids = {
+export const operationIds = {
   buildingOfFloor: 101,
   floor: 102,
   floorInfo: 103,

@@ -1,7 +1,7 @@
 /**
- * The ids of the offline operations. In names that scripts use and in stored data, such an id is called CBID. The offline
- * data handlers of organisations rely on the ids, so an operation has the same id in all framework versions, and an id is
- * never used for another operation.
+ * The ids of the offline operations. In names that scripts use and in stored data, such an id is called CBID. The
+ * offline data handlers of organisations rely on the ids, so an operation has the same id in all framework versions,
+ * and an id is never used for another operation.
  */
 
 export const operationIds = {

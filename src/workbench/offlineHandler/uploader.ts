@@ -32,7 +32,7 @@ export function createUploader(
   let isSignInRequired = false
   // The next two values are compared with `performance.now()`, because phones may set their clock when they get online.
   let nextUploadAt = 0
-  /** The time from which no more late requests of unverified changes are expected. Their effects can be repaired then. */
+  /** The time from which no more late requests are expected. The unverified changes can be resolved then. */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 

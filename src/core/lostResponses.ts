@@ -16,6 +16,12 @@ const maxWait = 10_000
 export const slowServerTime = 4000
 
 /**
+ * Milliseconds for which requests may still fail when a phone has changed its network. The browser already reports that
+ * it is online.
+ */
+const networkChangeTime = 4000
+
+/**
  * Returns the result of a change. If the request fails, reads the record for up to `maxReadTime` milliseconds. If
  * `isChangeMade` returns true for the record, the result succeeds with undefined instead of failing.
  */
@@ -26,7 +32,7 @@ export function recheckIfFailed<Value, Stored>(
   maxReadTime = slowServerTime,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  recheckChange(change, readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure }) => fail(failure))
+  confirmChange(change, readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure }) => fail(failure))
   return result
 }
 
@@ -45,7 +51,7 @@ export function retryIfLost<Value, Stored>(
   maxReadTime = 0,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  recheckChange(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure, canRetry }) => {
+  confirmChange(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure, canRetry }) => {
     if (canRetry) recheckIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, fail)
     else fail(failure)
   })
@@ -61,7 +67,7 @@ interface FailedChange {
 /**
  * Waits for a change. If it fails, reads the record to find out whether the server has made the change nevertheless.
  */
-function recheckChange<Value, Stored>(
+function confirmChange<Value, Stored>(
   change: Result<Value, FailedResponse>,
   readRecord: () => Result<Stored, FailedResponse>,
   isChangeMade: (record: Stored) => boolean,
@@ -69,17 +75,25 @@ function recheckChange<Value, Stored>(
 ): Result<Value | undefined, FailedChange> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedChange>()
   const start = performance.now()
-  change.done(succeed, async failure => {
-    const isLost = !hasResponse(failure)
-    const isRefused = !isLost && failure.status === 400
-    if (isRefused) return fail({ failure, canRetry: false })
+
+  async function readAfterFailure(failure: FailedResponse, hasTimedOut: boolean) {
+    const isResponseLost = !hasResponse(failure)
+    if (isResponseLost) await waitForNetwork()
+    const outcome = await readUntilChangeMade(readRecord, isChangeMade, isResponseLost ? maxReadTime : 0)
+    if (outcome === 'changeMade') succeed(undefined)
+    else fail({ failure, canRetry: isResponseLost && !hasTimedOut && outcome === 'changeMissing' })
+  }
+
+  change.done(succeed, failure => {
+    const isRefused = hasResponse(failure) && failure.status === 400
+    if (isRefused) {
+      fail({ failure, canRetry: false })
+      return
+    }
     const hasTimedOut = performance.now() - start >= responseTimeout
     // The user has already waited for the whole timeout, so the result must settle soon.
     if (hasTimedOut) setTimeout(fail, maxWait, { failure, canRetry: false })
-    if (isLost) await waitForNetwork()
-    const outcome = await readUntilChangeMade(readRecord, isChangeMade, isLost ? maxReadTime : 0)
-    if (outcome === 'changeMade') succeed(undefined)
-    else fail({ failure, canRetry: isLost && !hasTimedOut && outcome === 'changeMissing' })
+    readAfterFailure(failure, hasTimedOut)
   })
   return result
 }
@@ -96,9 +110,8 @@ async function readUntilChangeMade<Stored>(
   while (true) {
     const outcome = await readOnce(readRecord, isChangeMade)
     if (outcome === 'changeMade') return outcome
-    // While a phone changes its network, the browser already reports that it is online, but requests still fail.
-    const isNetworkChanging = outcome === 'readLost' && navigator.onLine
-    const timeout = isNetworkChanging ? slowServerTime : maxReadTime
+    const isOnlineButUnreachable = outcome === 'readLost' && navigator.onLine
+    const timeout = isOnlineButUnreachable ? networkChangeTime : maxReadTime
     const hasTimeoutExpired = performance.now() - start >= timeout
     if (hasTimeoutExpired) return outcome
     await waitOneSecond()

@@ -36,7 +36,7 @@ type RuleContainer = CSSStyleSheet | CSSGroupingRule
 /** Changes all rules of the container so that they affect only the drawing and can't fetch anything. */
 function restrictRules(container: RuleContainer, drawingSelector: string): void {
   restrictDirectRules(container, drawingSelector)
-  // `cssRules` is read again: the call above has replaced rules, and the browser may divide their new text differently.
+  // `cssRules` is read only now: the call above has replaced rules, and the new ones may contain other nested rules.
   for (const rule of container.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)
@@ -44,9 +44,9 @@ function restrictRules(container: RuleContainer, drawingSelector: string): void 
 }
 
 /**
- * Matches the text of rules that are kept although they have no selector: some "@" rules, and declarations between
- * nested rules, which don't begin with "@". Other "@" rules are deleted. For example, `@keyframes` affects the whole
- * page, and `@scope` can select elements outside the drawing.
+ * Matches the rules without a selector that a drawing may contain: these four "@" rules, and plain declarations between
+ * nested rules. All other "@" rules are deleted. For example, `@keyframes` affects the whole page, and `@scope` can
+ * select elements outside the drawing.
  */
 const allowedRule = /^(@(media|supports|layer|namespace)\b|[^@])/
 

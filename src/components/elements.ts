@@ -47,7 +47,6 @@ export function addClasses(element: Element, classNames: string | null | undefin
   if (names.length > 0) element.classList.add(...names)
 }
 
-/** Creates a `div` with this `data-role`. Leaves out the attributes that have no value. */
 export function newElementWithRole(role: string, attributes: Record<string, string | undefined> = {}): HTMLDivElement {
   const element = document.createElement('div')
   element.setAttribute('data-role', role)
@@ -79,7 +78,10 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
   return parent.querySelector<HTMLElement>(`:scope > .${className}`)
 }
 
-/** Removes the element's content, and ends the lifetimes of the components in it. */
+/**
+ * Call this instead of `replaceChildren` if the element may contain components: it also ends their lifetimes, so that
+ * their listeners and timers are removed.
+ */
 export function emptyElement(target: Elements): void {
   for (const element of elementsOf(target)) {
     endLifetimesInside(element)
@@ -95,7 +97,7 @@ export function removeElement(target: Elements): void {
   }
 }
 
-/** Makes every field optional, and also allows `undefined` as its value. */
+/** Optional fields. With TypeScript's `exactOptionalPropertyTypes`, `?` alone wouldn't accept the value `undefined`. */
 export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefined }
 
 /**

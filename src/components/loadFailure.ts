@@ -32,15 +32,12 @@ export function newLoadFailure(retry: () => void): HTMLElement {
   return message
 }
 
-/**
- * Shows a failure message in the container, in place of an earlier one. Without `retry`, only removes the earlier one.
- */
+/** Call this without `retry` to remove the message, for example before the content is loaded again. */
 export function setLoadFailure(container: Element, retry?: (() => void) | null): void {
   removeLoadFailure(container)
   if (retry) container.append(newLoadFailure(retry))
 }
 
-/** Removes the failure message from the container, if there is one. */
 export function removeLoadFailure(container: Element): void {
   childWithClass(container, 'loadFailure')?.remove()
 }

@@ -41,8 +41,8 @@ const drawingConfig = {
 } satisfies FragmentConfig
 
 /**
- * The classes that the app's own texts use. All others are removed: with them, a text could look like a part of the
- * app, or cover the app.
+ * The classes that the app's own texts use. All others are removed: with them, text could look like a part of the app,
+ * or cover the app.
  */
 const textClasses = ['superscript', 'requiredClass']
 
@@ -98,10 +98,10 @@ function newSanitiser(attributeHook: UponSanitizeAttributeHook): typeof DOMPurif
   return sanitiser
 }
 
-/** Converts a label, or a text from the server or the user. Only its formatting is kept. */
+/** Parses text that can contain formatting, such as a label or a comment. Removes all other markup from it. */
 export const parseFormattedText = (markup: string) => parseMarkup(markup, formattedTextConfig, getTextSanitiser)
 
-/** Converts the markup with which a script fills a window or a table cell. Everything except for scripts is kept. */
+/** Parses the markup with which a script fills a window or a table cell. Only removes what could run as a script. */
 export const parseContentMarkup = (markup: string) => parseMarkup(markup, contentConfig, () => DOMPurify)
 
 function parseMarkup(markup: string, config: FragmentConfig, getSanitiser: () => typeof DOMPurify): Node {
@@ -114,7 +114,8 @@ function parseMarkup(markup: string, config: FragmentConfig, getSanitiser: () =>
 /** Replaces the content of a window or a table cell. Nodes are inserted as they are, and strings as markup. */
 export function setContentMarkup(element: Element, content: Content): void {
   const newNodes = typeof content === 'string' ? [parseContentMarkup(content)] : toNodes(content)
-  // The new nodes may already be in the element. Moving them out first keeps the lifetimes of their components.
+  // `emptyElement` ends the lifetimes of all components in the element. Some of the new nodes may already be in there,
+  // so they are moved out first, and their components keep working.
   const fragment = new DocumentFragment()
   fragment.append(...newNodes)
   emptyElement(element)

@@ -1,4 +1,4 @@
-/** Enables clicks by keyboard on elements that aren't HTML buttons, and ignores clicks on elements that are moving. */
+/** Makes elements that aren't HTML buttons usable with the keyboard, and ignores taps on elements that are moving. */
 
 /** Makes clickable elements work as buttons for the keyboard and for screen readers. */
 export function makePressable(...elements: HTMLElement[]): void {
@@ -20,7 +20,7 @@ function clickOnKey(event: KeyboardEvent): void {
 
 /**
  * Ignores taps and mouse clicks on a moving element until the signal aborts: the user would hit something that wasn't
- * under the finger a moment ago. Clicks by keyboard still count.
+ * under the finger a moment ago. Enter and the space bar still work.
  */
 export function ignoreTaps(element: Element, signal: AbortSignal): void {
   element.addEventListener('click', cancelTap, { capture: true, signal })

@@ -11,7 +11,6 @@ export function findScrollableAncestor(element: Element): HTMLElement | null {
 const canScroll = (element: Element) =>
   element.scrollHeight > element.clientHeight && /auto|scroll/.test(getComputedStyle(element).overflowY)
 
-/** Scrolls smoothly to the position `targetTop`, or jumps there if the user prefers reduced motion. */
 export function scrollSmoothly(element: Element, targetTop: number, milliseconds: number): void {
   if (prefersReducedMotion()) {
     element.scrollTop = targetTop

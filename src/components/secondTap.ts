@@ -16,7 +16,7 @@ import { isShown } from '../core/siblings.ts'
 
 /** The longest time between the two taps of a double tap, in milliseconds. */
 export const doubleTapTime = 500
-/** The longest distance between the two taps of a double tap, in pixels: half the size of a control for thumbs. */
+/** The longest distance between the two taps of a double tap, in pixels: half the size of a touch target. */
 const doubleTapDistance = 22
 
 /** The texts in and beside an element at the time of a press. They identify a row even after it was redrawn. */
@@ -41,8 +41,8 @@ interface Press {
 
 interface Tap extends Press {
   /**
-   * Whether the control was still shown after the listeners of its click had run. If it was replaced later, a server's
-   * response may be the cause.
+   * Whether the control was still shown after the listeners of its click had run. If it is missing at the second tap,
+   * something later has replaced it, such as a server's response.
    */
   remainedAfterClick?: boolean
 }
@@ -128,7 +128,9 @@ function hitsRedrawnControl(press: Press, tap: Tap): boolean {
   return isSameControl && !hasNeighbourMovedIn(press, tap)
 }
 
-/** Whether the control itself is a component. Otherwise, an organisation's script may have put it into a component. */
+/**
+ * Whether the control itself is a component. A control that is only inside one may come from an organisation's script.
+ */
 const isComponentControl = (control: Element) => control.matches('[data-role]:is(input, [tabindex="0"])')
 
 function isSameComponentControl(press: Press, tap: Tap): boolean {
@@ -138,14 +140,17 @@ function isSameComponentControl(press: Press, tap: Tap): boolean {
 }
 
 /**
- * Whether the press hits a new version of a control that an organisation's script has created. The script may have
- * changed its attributes and, within the same component, also its text.
+ * Whether the press and the tap have hit the same control of an organisation's script. The script may have redrawn the
+ * control with other attributes, so only the texts are compared. Within the same component, the text can change, too.
  */
 function isSameCustomControl(press: Press, tap: Tap): boolean {
   return press.component === tap.component || press.control.textContent === tap.control.textContent
 }
 
-/** Whether a former neighbour is now in the place of the tapped control, or of a row around it. */
+/**
+ * Whether another element has moved into the place of the tapped control, or of an element around it. For example, if
+ * the tap has removed a row, the next row is now under the finger.
+ */
 function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
   const hasLabelChanged = press.textSnapshots[0]?.text !== tap.textSnapshots[0]?.text
   return tap.textSnapshots.some((before, depth) => {
@@ -164,7 +169,7 @@ function wasReplacedByNeighbour(before: TextSnapshot, after: TextSnapshot, hasLa
   }
   const showsNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
   const hasOldTextMovedAside = after.neighbourTexts.includes(before.text)
-  // In a week picker, a tap on the next week moves all weeks by one place. The user expects that, so it doesn't count.
+  // In a week picker, a tap on the next week moves all weeks by one place. The user expects this, and can tap again.
   const isExpectedStep = hasLabelChanged && hasOldTextMovedAside
   return showsNeighbourText && !isExpectedStep
 }
@@ -189,7 +194,7 @@ const isMouseEvent = ({ type }: Event) => ['mousedown', 'mouseup', 'click', 'dbl
 /** Keys, scripts and screen readers raise a `click` without a press: its `detail` is 0, or it isn't trusted. */
 const isCausedByPress = (event: MouseEvent) => event.isTrusted && (!isMouseEvent(event) || event.detail > 0)
 
-/** Saves the control that is under the finger or the mouse, and decides whether a press on it is ignored. */
+/** Finds out which control is under the finger or the mouse, and whether to ignore the press on it. */
 function checkPressedControl(event: MouseEvent): void {
   currentPress = newPress(event)
   isPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
@@ -214,7 +219,10 @@ for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click'
   addEventListener(type, onPressEvent as (event: Event) => void, { capture: true })
 }
 
-/** After a key press, the next tap is never ignored, because users who type look at the screen. */
+/**
+ * Users who press a key between two taps have seen what is on the screen. The tap after the key press is therefore
+ * never ignored.
+ */
 const onKeyDown = () => {
   previousTap = undefined
 }

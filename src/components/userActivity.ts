@@ -20,7 +20,7 @@ export const isPressed = (part: Node) => pressedNode !== undefined && part.conta
 
 /**
  * Whether the element is in a hidden part of the page, or in a part that is inert because a window covers it. While a
- * window is loading, inert parts don't count, because the user can't be busy in that window.
+ * window is loading, only hidden parts count: the user can't do anything in that window yet.
  */
 export function isCovered({ parentElement }: Element): boolean {
   const isWindowLoading = document.querySelector('.window[aria-busy="true"]') !== null
@@ -48,8 +48,8 @@ export const raiseWorkEnded = () => raise(document, 'workEnded')
 const raiseWorkEndedSoon = () => setTimeout(raiseWorkEnded)
 
 /**
- * The node on which the user has pressed the pointer or the space bar. The press lasts until the `click` event, because
- * the browser raises no `click` if the node is replaced before.
+ * The node on which the user has pressed the pointer or the space bar. It is kept until the `click` event, and must not
+ * be replaced before that event: otherwise, the browser wouldn't raise it.
  */
 let pressedNode: Node | undefined
 /** Whether the last press was made with a finger or a pen. */

@@ -14,8 +14,8 @@ interface OfflineBehaviour {
   /** Milliseconds between two checks of the network. */
   networkCheckInterval: number
   /**
-   * Whether each regular task starts the timer for its next run itself. The handler's `sync` doesn't, so it only runs
-   * once. Since framework 2.5, all tasks run at fixed intervals instead.
+   * Whether each regular task starts the timer for its next run itself. The handler's `sync` never starts a timer, so
+   * it runs only once before framework 2.5. Since then, all tasks run at fixed intervals instead.
    */
   tasksRescheduleThemselves: boolean
   networkIconSelector: string
@@ -105,7 +105,7 @@ export const offline = {
     offline._forceOnline = false
   },
 
-  /** Pings the server and updates the icons. They show the state before the ping, and its result at the next check. */
+  /** Pings the server and updates the icons without waiting for the response. The next check shows its result. */
   checkNetworkStatus(): void {
     const wasOnlineBeforePing = offline.isOnline()
     pingServer()

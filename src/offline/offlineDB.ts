@@ -192,7 +192,7 @@ const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFail
   else onFailure('The database is not open.')
 }
 
-/** Creates a table for each value that doesn't have one yet. The first failure ends this. */
+/** Creates a table for each value that doesn't have one yet. Stops at the first failure. */
 function createTables(values: readonly ValueSetting[], onSuccess: () => void, onFailure: OnFailure): void {
   const [firstValue, ...remainingValues] = values
   if (!firstValue) {
@@ -219,7 +219,8 @@ function deleteRow(name: string, onSuccess: () => void, onFailure: OnFailure): v
 }
 
 /**
- * Converts a value to the format of its type and stores it. The conversion can fail: not every object fits into JSON.
+ * Converts a value to the format of its type and stores it. The conversion can fail: not every object can be
+ * serialised.
  */
 function convertAndStore(
   name: string,

@@ -12,7 +12,10 @@ export interface OfflineDataHandler {
   checkUpdateQueue(onEnd?: () => void): void
   /** Calls back with a record that has a field for each change that waits for upload. */
   getSyncObject(onResponse: (waitingChanges: object | null | undefined) => void): void
-  /** Stores a change. `operationId` is one of `operationIds`. The page gets this response instead of the server's. */
+  /**
+   * Stores a change. `operationId` is one of `operationIds`. The page doesn't wait for the server: it gets the response
+   * that the handler passes to `onResponse`.
+   */
   updateDataByCBID(operationId: number, args: unknown, onResponse: (response: unknown) => void): void
   /** Reads data. `operationId` is one of `operationIds`. The response must have the same form as the server's. */
   getDataByCBID(operationId: number, args: unknown, onResponse: (response: unknown) => void): void
@@ -31,7 +34,6 @@ declare module '../core/hooks.ts' {
   }
 }
 
-/** Returns the installed handler. Throws if no script has installed one. */
 export function getOfflineDataHandler(): OfflineDataHandler {
   if (hooks.offlineDataHandler) return hooks.offlineDataHandler
   throw new Error('Work without a network needs an offlineDataHandler, which no script has installed.')

@@ -24,7 +24,6 @@ export interface OfflineCall {
 }
 
 interface RoutingBehaviour {
-  /** Whether a call goes to the server if there is a network. */
   usesServerIfOnline(preferredDestination: Destination | undefined): boolean
   /** Whether the time that the handler needs for each response is logged to the console. */
   logsDuration: boolean

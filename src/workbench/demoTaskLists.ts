@@ -1,6 +1,6 @@
 /**
- * The tasks of the demo's survey and cleaning round, for the workbench example about work without a network. The tasks
- * are read and saved with the operations that also work offline.
+ * The two task lists of the example `offline.example.ts`: furniture to inspect, and rooms to clean. The tasks are read
+ * and saved with operations that also work without a network.
  */
 import type { RequestEvents } from '../catalogue/requestEvents.ts'
 import { type FailedResponse, hasResponse } from '../core/failedResponse.ts'
@@ -12,11 +12,10 @@ import { offlineDataManager } from '../offline/offlineDataManager.ts'
 
 /** A list of tasks that the user works through, floor by floor. */
 export interface TaskList {
-  /** The name of the example's page that shows the list. */
+  /** The name of the page in `offline.example.html` that shows the list. */
   pageName: string
   readStatuses(): Promise<Status[]>
   readFloors(): Promise<Floor[]>
-  /** Saves the changed fields of a task. */
   save(task: Task, changedFields: Partial<Task>): Promise<unknown>
   readPictures(taskId: number): Promise<{ id: Id; name: string }[]>
   /** The operation that uploads a picture, and the name of its argument for the task's id. */
@@ -61,7 +60,7 @@ async function read<Value>(request: Request): Promise<Value> {
 }
 
 /**
- * Returns the response, or `networkLost` if the network is lost before. Throws if the server responds with an error.
+ * Returns the response, or `networkLost` if the network is lost first. Throws if the server responds with an error.
  */
 async function sendWhileOnline<Value>(request: Request): Promise<Value | 'networkLost'> {
   const networkCheck = new AbortController()
@@ -76,7 +75,7 @@ async function sendWhileOnline<Value>(request: Request): Promise<Value | 'networ
   }
 }
 
-/** Checks twice a second whether the network is lost, until the signal is aborted. */
+/** `offline` raises no event when the network is lost, so its state is checked twice a second. */
 function waitForNetworkLoss(signal: AbortSignal): Promise<'networkLost'> {
   return new Promise(resolve => {
     const timer = setInterval(() => {

@@ -1,7 +1,6 @@
 /** Adds elements to a component. They are removed when the component is set up again, and then replaced by new ones. */
 import { removeElement } from '../elements.ts'
 
-/** Appends the elements to the container, and removes them when `signal` is aborted. */
 export function appendUntilLifetimeEnds(container: Element, signal: AbortSignal, ...elements: Element[]): void {
   container.append(...elements)
   signal.addEventListener('abort', () => {

@@ -1,4 +1,4 @@
-/** A push button with a text, and optionally an icon. */
+/** A push button with a label, and optionally an icon. */
 import './input.css'
 import './forms.css'
 import { registerComponent } from '../../core/component.ts'

@@ -14,7 +14,7 @@ import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
-  /** The status, which the strip shows as a colour. For an unknown status, the strip has no colour. */
+  /** The status of the record. A strip beside the content shows it as a colour. Unknown statuses have no colour. */
   status: 'warning' | 'error' | 'success' | 'info' | (string & {})
   type: 'info' | 'option' | 'link'
   /** The URL of the thumbnail. Ignored before framework 2.5. */

@@ -210,7 +210,6 @@ function submitCount(element: HTMLElement, { options }: Counter): void {
   if (typeof options.onSubmit === 'function') options.onSubmit.call(element, readCount(element))
 }
 
-/** Removes the popover. If it has the focus, the focus returns to the counter's element. */
 function removePopover(popover: HTMLElement, element: HTMLElement): void {
   const hadFocus = popover.contains(document.activeElement)
   popover.remove()
@@ -235,7 +234,7 @@ function newPopover(element: HTMLElement, display: CountDisplay): HTMLElement {
   const popover = div('counterCheckModal', content)
   popover.setAttribute('data-role', 'counterCheckModal')
   popover.setAttribute('data-role2', 'counterCheckModal')
-  // When the user presses outside an `auto` popover, browsers close it before the press clicks anything else.
+  // When the user clicks outside an `auto` popover, browsers close it before they raise the `click` event.
   popover.popover = 'auto'
   return popover
 }

@@ -2,7 +2,7 @@
 import { formatLocal, formatUTC } from '../../core/format/dates.ts'
 import { locale } from '../../core/locale.ts'
 
-/** The types of the browser's date fields, for a day, for a month, and for a day with its time. */
+/** The types of native date fields: for a date, for a month, and for a date and time. */
 export type DateDisplay = 'date' | 'month' | 'datetime-local'
 /** A time in milliseconds since 1970, as a number or a string. */
 export type Timestamp = number | string

@@ -2,7 +2,7 @@
 import './paddingBox.ts'
 import { pageContainer } from '../frame/pageContainer.ts'
 
-/** Replaces the body's content by an empty page, and returns the element to which fields can be added. */
+/** Replaces the body's content with an empty page, and returns the element to which fields can be added. */
 export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLElement {
   body.innerHTML = `
     <div data-role="pageContainer">

@@ -58,7 +58,7 @@ export function labelField(field: HTMLElement, options: LabelOptions, createLabe
 }
 
 /**
- * Whether the browser connects the field with its label. Browsers only do this for their own form fields, and only for
+ * Whether the browser connects the field with its label. Browsers only do this for native form fields, and only for
  * the first element with the id in the document. A dialog may contain a field with the same id as a field of the page.
  */
 function isLabelledByBrowser(field: HTMLElement): boolean {
@@ -78,7 +78,7 @@ function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
     event.preventDefault()
     field.focus()
     const isBrowserField = 'labels' in field
-    // When a label is clicked, browsers also click its field. For a radio button, this selects the button.
+    // Browsers would do the same for a label that they connect. This selects a radio button, for example.
     if (isBrowserField) field.click()
   })
 }

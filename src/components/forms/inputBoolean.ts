@@ -20,9 +20,9 @@ export type InputBooleanOptions = Options<{
   labelDescription: string
   value: boolean | null
   readonly: boolean
-  /** The text on the side for true: by default, "True". If this is null, there is no text. */
+  /** The label of the value true, beside the switch: by default, "True". With null, there is no label. */
   trueLabel: string | null
-  /** The text on the side for false: by default, "False". If this is null, there is no text. */
+  /** The label of the value false, beside the switch: by default, "False". With null, there is no label. */
   falseLabel: string | null
   onFocus: FocusHandler
   onFocusOut: FocusHandler
@@ -109,7 +109,8 @@ function setReadonly(element: HTMLElement, readonly?: boolean): void {
 function selectValue(element: HTMLElement, value: boolean): void {
   if (isReadonly(element)) return
   const isNewValue = element.getAttribute('data-value') !== String(value)
-  // The value is also written if it isn't new: if a script has set the string "true", the switch is still shown as off.
+  // An unchanged value is written, too. A script may have set the string "true" instead of the boolean: `data-value` is
+  // then already "true", but the switch still looks off.
   writeValue(element, value)
   if (isNewValue) raise(element, 'change')
 }

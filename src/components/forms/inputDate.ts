@@ -79,7 +79,7 @@ function supportsMonthFields(): boolean {
   return field.type === 'month'
 }
 
-/** Opens the picker when the user presses Enter or Space. Prevents all other input except Tab and Escape. */
+/** If the browser has a picker, users can't type in the field: they open the picker with Enter or Space. */
 function openPickerByKey(this: HTMLInputElement, event: KeyboardEvent): void {
   const leavesField = event.key === 'Tab' || event.key === 'Escape'
   if (leavesField || !hasPicker(this)) return

@@ -90,7 +90,8 @@ const deleteCharacterBeforeCaret = () => document.execCommand('delete')
 let isInserting = false
 
 /**
- * Inserts the first number in the text at the caret, in the notation of the browser's field: "1234.5" for "1 234,5".
+ * Finds the first number in `text` and inserts it at the caret. Converts it to the notation of native number fields:
+ * "1 234,5" becomes "1234.5".
  */
 function insertNumber(text: string, field: HTMLElement): void {
   isInserting = true
@@ -126,7 +127,7 @@ function rememberComposedText({ data, isComposing }: InputEvent): void {
 }
 
 /**
- * When a phone's keyboard has composed a text such as "12 m", replaces it by its number, "12". Browsers don't let
+ * When a phone's keyboard has composed a text such as "12 m", replaces it with its number, "12". Browsers don't let
  * scripts prevent composed input, so the text is deleted after it was inserted.
  */
 function replaceComposedText(this: HTMLElement, { data: text }: CompositionEvent): void {
@@ -141,7 +142,7 @@ interface TypedSeparator {
   thousands?: string
 }
 
-/** The last "." or "," that the user has typed in each field. In the field's value, both are a point. */
+/** The last "." or "," that the user has typed in each field. In the field's value, both appear as ".". */
 const lastSeparators = new WeakMap<HTMLElement, TypedSeparator>()
 
 const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace('.', '')
@@ -161,8 +162,10 @@ function insertSeparator(character: string, field: HTMLElement): void {
   else insertDecimalSeparator(character, field)
 }
 
-/** Inserts a decimal point for the typed character. Saves the character, because it may still separate thousands. */
-
+/**
+ * Inserts a decimal point, and remembers whether the user has typed "." or ",". The next characters can show that the
+ * typed one separates thousands, as in "1,234.5".
+ */
 function insertDecimalSeparator(character: string, field: HTMLElement): void {
   const hasDecimalPoint = fieldValue.read(field).includes('.')
   if (!hasDecimalPoint) lastSeparators.set(field, { character })
@@ -201,7 +204,7 @@ const commaSeparatesThousands = () =>
   locale.frameworkLanguage.startsWith('en') && locale.msgMobileCommon.groupingSeparator === ','
 
 /**
- * Whether the user has typed a number such as "1,200" and means 1200, although the browser's field contains "1.200".
+ * Whether the user has typed a number such as "1,200" and means 1200, although the native input contains "1.200".
  */
 const hasThousandsSeparator = (field: HTMLElement) =>
   lastSeparators.get(field)?.character === ',' && commaSeparatesThousands() && canSeparateThousands(field)

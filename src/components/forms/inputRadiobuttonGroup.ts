@@ -1,4 +1,4 @@
-/** A group of radio buttons, of which one can be selected. */
+/** A field for one of several values. It creates a radio button for each value, and a common label. */
 import { registerComponent } from '../../core/component.ts'
 import { addClasses, emptyElement, factoryFor, type Options } from '../elements.ts'
 import { labelField, setUpField } from './field.ts'
@@ -25,8 +25,8 @@ export type InputRadiobuttonGroupOptions = Options<{
   /** Whether the buttons are on the same line. Otherwise, each button is on its own line. */
   inline: boolean
   /**
-   * A function that passes the value of the selected button to the callback, immediately or later. It is called once
-   * for each button.
+   * Provides the initial selection: calls `callback` with the value of the selected button, immediately or later. The
+   * group calls `value` once for each of its buttons.
    */
   value(callback: (value: Value) => void): void
   disabled: boolean
@@ -81,10 +81,7 @@ function addButton(
   return button
 }
 
-/**
- * Selects the button if the group's option `value` provides the value of this button. The first provided value is
- * ignored if the user has already selected a button of the group.
- */
+/** The first value that `options.value` provides is ignored if the user has already selected a button of the group. */
 function selectIfValueMatches(
   button: HTMLElement,
   buttonValue: Value,

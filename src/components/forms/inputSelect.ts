@@ -154,7 +154,6 @@ function showSelectedValue(
   else showValues(selectedValue)
 }
 
-/** Returns the option for each value, or undefined for a value without an option. */
 function findOptions(select: HTMLElement, values: Values): (SelectOption | undefined)[] {
   const valueList: readonly Value[] = Array.isArray(values) ? values : [values]
   return valueList.map(value => findOption(select, value))
@@ -211,7 +210,7 @@ function openListInPopup(select: HTMLElement, signal: AbortSignal): OpenOptions 
   return { container, list: newListFor(select, container) }
 }
 
-/** Returns the label as a text. The label of a required field ends with a mark in a span, which is left out. */
+/** Returns the label as plain text. The label of a required field ends with a mark in a span, which is left out. */
 function popupHeaderOf(select: HTMLElement): string {
   const { label = '', forceAppendLabel } = settingsOf(select)
   const labelWithoutMark = label.split('<span')[0]!
@@ -257,7 +256,6 @@ function showAcceptedOptions(select: HTMLElement, acceptedOptions: SelectOption[
   setSelectedOptions(select, selectionInList)
 }
 
-/** Shows only the options whose texts match the filter. The filter is a regular expression. */
 function filterItems(select: HTMLElement): void {
   if (!openOptionsState.hasState(select)) return
   const { list } = openOptionsState.stateOf(select)

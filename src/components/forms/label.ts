@@ -13,7 +13,7 @@ export type LabelOptions = Options<{
   label: string
   /** Whether the label is markup, for example with the mark of a required field. */
   forceAppendLabel: boolean
-  /** A text that is shown below the label. */
+  /** Text below the label. */
   description: string
   /** Whether the description is markup. */
   forceAppendDescription: boolean

@@ -39,8 +39,8 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
     rowGroups.forEach((rows, index) => {
       const nextGroup = rowGroups[index + 1]
       const isLastGroup = nextGroup === undefined
-      // With large text, a group can be higher than the margin. When the user scrolls up to its last row, its first row
-      // is still far away, but the next group is near.
+      // When the user scrolls up, the last rows of a group become visible first. With large text, the group's first row
+      // can then still be too far away to count as near, but the first row of the next group is near.
       if (isLastGroup || startsNearViewport(rows) || startsNearViewport(nextGroup)) fillRows(rows)
     })
   }

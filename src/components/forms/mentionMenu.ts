@@ -21,7 +21,7 @@ declare module '../../core/events.ts' {
 }
 
 export interface MentionMenu {
-  /** Makes the menu open in this text field until `signal` is aborted. Several text fields can use the same menu. */
+  /** Enables the menu for a text field, until `signal` is aborted. Several text fields can use the same menu. */
   attach(field: HTMLTextAreaElement, signal?: AbortSignal): void
 }
 

@@ -14,7 +14,7 @@ export interface SelectOption {
   selected?: boolean
 }
 
-/** How a row contains its text and its selection mark: as two spans (up to framework 1.34), or in a table. */
+/** How a row lays out its text and its selection mark: as two spans (up to framework 1.34), or in a table. */
 export type RowLayout = 'spans' | 'table'
 
 interface OptionListSettings {
@@ -30,7 +30,7 @@ interface OptionListSettings {
 export interface OptionList {
   /** Marks the rows of the selected options. Call this when the field `selected` of an option has changed. */
   updateSelection(): void
-  /** Hides all rows except those of these options, and of options with the same values. */
+  /** Shows the rows whose value is also the value of one of these options. Hides all other rows. */
   showOnly(options: readonly SelectOption[]): void
   readonly filterText: string
 }
@@ -102,7 +102,6 @@ function createEmptyRows(options: readonly SelectOption[]): Map<HTMLElement, Sel
   return optionsByRow
 }
 
-/** Adds the content of a row, unless the row is hidden or already has its content. */
 function fillRow(row: HTMLElement, text: string, contentTemplate: DocumentFragment): void {
   const isFilled = row.firstElementChild !== null
   if (row.hidden || isFilled) return

@@ -12,7 +12,6 @@ export type SearchBoxOptions = Options<{
   placeholder: string
   /** Called when the user starts the search. */
   onSubmit(): void
-  /** Called when the user releases a key in the search field. */
   onKeyUp(): void
 }>
 

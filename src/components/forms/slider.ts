@@ -60,8 +60,8 @@ function writeValue(element: HTMLElement, value: number | null): void {
 }
 
 /**
- * Extends the range of the browser's input so that it contains the value, except where the slider has a limit. The
- * browser's input always has a minimum and a maximum, even if the slider has none.
+ * Extends the range of the native input so that it contains the value, except where the slider has a limit. The native
+ * input always has a minimum and a maximum, even if the slider has none.
  */
 function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
   const hasMin = limitLabels.min.textContent !== ''

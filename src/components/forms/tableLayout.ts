@@ -19,7 +19,7 @@ type NewCellOptions = Options<{
   vSpan: number
 }>
 
-/** The options for the cell at the given position, even if the cell already exists. */
+/** The options that `at` applies to new and to existing cells. */
 type CellOptions = Options<{
   /** A CSS length, or a number of pixels. */
   width: string | number

@@ -5,7 +5,6 @@ export const isActiveItem = (item: Element) => item.classList.contains('activate
 
 export const activeItemsOf = (bar: Element, itemRole: string) => childrenWithRole(bar, itemRole).filter(isActiveItem)
 
-/** Returns the `data-link` of the bar's active item, or null if no item is active. */
 export const activeLinkOf = (bar: Element, itemRole: string) =>
   activeItemsOf(bar, itemRole)[0]?.getAttribute('data-link') ?? null
 

@@ -10,8 +10,9 @@ import './activatePage.ts'
 import { pageContainer } from './pageContainer.ts'
 
 /**
- * Inserts the texts into the markup and calls `adaptMarkup`, in which the app can change the markup. Then sets up the
- * page container with its pages, and calls `onComplete`. All of this happens synchronously.
+ * Sets up the page container that the document's markup contains, with its pages. Before that, replaces references such
+ * as `{{msgMobileCommon.…}}` with texts, and calls `adaptMarkup`, in which the app can change the markup. All of this
+ * happens synchronously.
  */
 export function loadPageContainer(
   onComplete?: () => void,
@@ -37,7 +38,7 @@ function hideStartCover(): void {
 /** The roles that have no component. Only style sheets use them. */
 const rolesForStyles = ['pageHeaderLabel', 'pageHeaderTitle', 'badge', 'notificationBadge', 'pageDivider']
 
-/** Reports roles in the console that have no component and are probably misspelt. */
+/** Logs an error for each role that has no component, because it is probably misspelt. */
 function reportUnknownRoles(container: Element): void {
   const roles = [...container.querySelectorAll('[data-role]')].map(element => element.getAttribute('data-role')!)
   for (const role of new Set(roles)) {
@@ -93,8 +94,8 @@ function getOwnMember(value: unknown, name: string): unknown {
 }
 
 /**
- * Returns a label from the server in the user's language. The label is either a plain text, or JSON with a text for
- * each language, such as `{"en": "Approve", "sv": "Godkänn"}`. If that JSON has no text in the user's language, it is
+ * Returns a label from the server in the user's language. The label is either plain text, or JSON with a translation
+ * for each language, such as `{"en": "Approve", "sv": "Godkänn"}`. If the user's language is missing, the JSON is
  * returned unchanged.
  */
 export function getScriptedLabelValue(label: string | null | undefined): string | undefined {
@@ -106,7 +107,6 @@ export function getScriptedLabelValue(label: string | null | undefined): string 
   return typeof text === 'string' && text !== '' ? text : label
 }
 
-/** Parses a label that is JSON. Returns undefined if the label is a plain text. */
 function parseTextsByLanguage(label: string): object | undefined {
   if (!label.startsWith('{')) return undefined
   try {

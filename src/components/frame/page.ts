@@ -29,7 +29,6 @@ type BarRole = 'pageHeader' | 'pageFooter'
 const childWithRole = (parent: Element, role: string) => childrenWithRole(parent, role)[0] ?? null
 const contentOf = (pageElement: Element) => childWithRole(pageElement, 'pageContent')
 
-/** Returns the page's header or footer. If `detach` is true, the header or footer is also removed from the page. */
 function getBar(pageElement: Element, role: BarRole, detach = false): HTMLElement | null {
   const bar = childWithRole(pageElement, role)
   if (detach) bar?.remove()
@@ -119,8 +118,8 @@ const leavingElement = Object.values(transitions)
   .join()
 
 /**
- * Adapts the contents of all pages to a new window size. Hidden pages are included, because they keep their layout. The
- * old page is left out during a page change: if the new page has taken over the header, the old content would jump up.
+ * Adapts the contents of all pages to a new window size, including hidden pages. During a page change, the old page is
+ * left out: its header may already have moved to the new page, and without a header, the old content would jump up.
  */
 function placeAllContents(): void {
   const contents = document.querySelectorAll<HTMLElement>(`[data-role="pageContent"]:not(${leavingElement})`)

@@ -208,7 +208,10 @@ function storeBar(storedBars: Bars, name: string | null, bar: HTMLElement | null
   return bar
 }
 
-/** Inserts the stored header and footer that the page names, unless a script has already given the page other ones. */
+/**
+ * Inserts the stored header and footer that the new page uses. If a script has already given the page another header or
+ * footer, that one is kept.
+ */
 function insertBars({ headers, footers }: PageContainerState, newPage: HTMLElement): void {
   const storedHeader = findStoredBar(headers, page(newPage, 'getHeaderName'))
   const storedFooter = findStoredBar(footers, page(newPage, 'getFooterName'))

@@ -83,8 +83,8 @@ function isInSameColumn(sibling: Element): boolean {
 }
 
 /**
- * Calls `onTap` when the user taps a part of the block's header. If the block has moved or collapsed then, and the part
- * is no longer visible, the page scrolls to it.
+ * Calls `onTap` when the user taps a part of the block's header. `onTap` can move or collapse the block. If the tapped
+ * part is then outside the visible area, the page scrolls to it.
  */
 function listenForHeaderTap(block: HTMLElement, partSelector: string, onTap: () => void): void {
   block.addEventListener('click', event => {
@@ -95,7 +95,6 @@ function listenForHeaderTap(block: HTMLElement, partSelector: string, onTap: () 
   })
 }
 
-/** Sets up the items that the markup declares, or creates an empty container for items. */
 function setUpItemsContainer(block: HTMLElement): HTMLElement {
   const declaredContainer = itemsContainerOf(block)
   if (declaredContainer) {

@@ -60,7 +60,7 @@ function toggleSelect(item: HTMLElement): void {
   else select(item)
 }
 
-/** Selects the item. A tap on a selected item unselects it, unless the item belongs to a selection group. */
+/** In a selection group, users can't unselect an item by tapping it, only by selecting another item of the group. */
 function onTap(event: Event): void {
   const item = event.currentTarget as HTMLElement
   if (selectionGroupOf(item)) select(item)

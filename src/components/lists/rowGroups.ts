@@ -135,7 +135,7 @@ function isAppending({ target, removedNodes, nextSibling }: MutationRecord, list
   return target === list && removedNodes.length === 0 && nextSibling === null
 }
 
-/** Whether the rows are below each other, and not side by side. */
+/** Whether the rows are stacked vertically, not side by side. */
 function areRowsStacked(list: HTMLElement): boolean {
   const listStyle = getComputedStyle(list)
   const rowStyle = getComputedStyle(list.firstElementChild ?? list)

@@ -23,7 +23,6 @@ function setText(element: Element | null, value: TextValue): void {
   else element?.replaceChildren()
 }
 
-/** Shows a value in the format that `data-format` names. Nodes aren't formatted. */
 function setFormattedText(element: Element, valueElement: Element | null, value: TextValue): void {
   const isNode = value instanceof Node
   setText(valueElement, isNode ? value : formatAs(element.getAttribute('data-format'), value))

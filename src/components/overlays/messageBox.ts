@@ -6,7 +6,7 @@ import { modal, newModalInClosestModal } from './modal.ts'
 
 export interface MessageBoxOptions {
   title?: string
-  /** The message. A string is markup, of which only the formatting is kept. */
+  /** The message. A string can contain formatting, such as `<b>`. All other markup is removed from it. */
   value?: Content
 }
 

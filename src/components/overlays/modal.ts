@@ -176,7 +176,7 @@ function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: Modal
   if (maxHeight) box.style.maxHeight = `min(100%, ${maxHeight})`
 }
 
-/** Creates the header. Returns null if the options have neither a label nor an icon for it. */
+/** A modal without a header label and icon has no header, and so no buttons to close or maximise it. */
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
   const { headerIconUrl, headerLabel, forceAppendHeaderLabel: allowsMarkup } = options
   if (headerIconUrl == null && headerLabel == null) return null

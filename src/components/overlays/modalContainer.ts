@@ -31,9 +31,7 @@ export const modalContainer = registerComponent(
 
 export const newModalContainer = factoryFor<ModalContainerOptions>(modalContainer)
 
-/**
- * Returns the container in the body, or null if there is none. With `createIfNotExists`, creates a missing container.
- */
+/** Returns the container for modals that don't belong to another modal. */
 export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLElement | null {
   const container = document.getElementById('modalContainer')
   if (container || createIfNotExists !== true) return container
@@ -41,7 +39,8 @@ export function getDefaultModalContainer(createIfNotExists?: boolean): HTMLEleme
 }
 
 /**
- * Returns the container inside the modal that contains the element or, if no modal contains it, the one in the body.
+ * Returns the container for a modal that is opened from this element. If the element is in a modal, the container is
+ * inside that modal. Otherwise, it is in the body.
  */
 export function getOrCreateClosestModalContainer(element: Elements): HTMLElement {
   const modal = elementsOf(element)[0]?.parentElement?.closest('[data-role="modal"]')

@@ -28,7 +28,10 @@ export const viewportSize = ({ clientWidth, clientHeight }: Element): Size => ({
   height: clientHeight,
 })
 
-/** Returns the handle's position relative to the inside of the modal's borders, like the window's own coordinates. */
+/**
+ * Returns the position of a window's drag handle, measured from the inner edge of the modal's borders. The result can
+ * be compared with `viewportSize`, which doesn't include the borders either.
+ */
 export function edgesWithinBorders({ clientLeft, clientTop }: Element, handle: Element): Edges {
   const { left, top, right, bottom } = handle.getBoundingClientRect()
   return { left: left - clientLeft, top: top - clientTop, right: right - clientLeft, bottom: bottom - clientTop }

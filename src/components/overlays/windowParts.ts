@@ -38,7 +38,10 @@ export function newWindowButton(kind: keyof typeof buttonSigns, onClick: () => v
 
 const contentOf = (element: Element) => childWithClass(windowBoxOf(element), 'content')!
 
-/** The accessor `content` of popups and modals. Reading returns the element around the content; writing replaces it. */
+/**
+ * The accessor `content` of popups and modals. Reading returns the element that contains the content. Writing keeps
+ * that element, and replaces what is in it.
+ */
 export const content = {
   nullReads: true,
   read: contentOf,

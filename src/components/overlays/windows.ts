@@ -23,7 +23,7 @@ interface WindowState {
   opener: Element | null
   /** The organisation's own elements that were visible when the window opened. A modal covers them, a popup doesn't. */
   organisationElementsBehind: Set<Element>
-  /** Called when the user presses Escape or the back button. Without this function, they click the close button. */
+  /** Called when the user presses Escape or the back button. By default, the close button is clicked. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
 }
@@ -125,7 +125,7 @@ export function setBackHandler(element: HTMLElement, onBack: () => void): void {
 /** The elements that are inert because the active window covers them. */
 let coveredElements = new Set<Element>()
 
-/** The window that was the topmost one when `activateTopmostWindow` ran last. */
+/** The window that was the topmost one when `activateTopmostWindow` last ran. */
 let activeWindow: HTMLElement | undefined
 
 /**
@@ -178,9 +178,11 @@ function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
 }
 
 /**
- * Whether the window covers this sibling of the window or of one of its ancestors. Other pages don't count, because
- * they are hidden, or will be when the page change ends. The organisation's own elements stay usable beside a popup. A
- * modal covers those that were visible when the modal opened, but not a date picker that appears later.
+ * Whether the window covers an element that is outside the window. Other pages don't count, because they are hidden, or
+ * will be when the page change ends.
+ *
+ * Elements that an organisation's script has added to the body are never covered by a popup. A modal covers them if
+ * they were visible when it opened. A date picker that appears later stays usable.
  */
 function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   if (element.matches('[data-role="page"]')) return false
@@ -249,7 +251,8 @@ function listenForBack(onBack: () => void): () => void {
 }
 
 /**
- * Whether the focus is in an organisation's own element beside the window, such as a date picker that Escape closes.
+ * Whether the focus is outside the window, in an element that an organisation's script has added to the body. For
+ * example, this can be a date picker, which Escape closes instead of the window.
  */
 function isOrganisationElementFocused(): boolean {
   const focusedElement = document.activeElement?.closest(organisationElement)

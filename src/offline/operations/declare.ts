@@ -39,16 +39,19 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly isWrite: boolean
   readonly parameters: readonly string[]
   /**
-   * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. Undefined
-   * for `singleArgument`: the handler then gets the value of the only parameter instead of a record.
+   * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. If this
+   * field is missing, the operation has only one parameter, and the handler gets its value instead of a record.
    */
   readonly handlerRecordParameters?: readonly string[]
   readonly preference?: Preference
-  /** The parameters of the catalogue's operation, if it doesn't have all of `parameters`. */
+  /** The parameters that are passed to the catalogue's operation when it calls the server. By default, all of them. */
   readonly catalogueParameters?: readonly string[]
-  /** The path to the operation in the catalogue, if it is in another place there. */
+  /** The path to the operation in the catalogue. By default, it is the same as in the tree of declarations. */
   readonly cataloguePath?: readonly string[]
-  /** Never set. The type of this field is the operation's function type, if that differs from the catalogue's. */
+  /**
+   * This field only exists for TypeScript and has no value. Its type is the type of the operation's function, if that
+   * differs from the function in the catalogue.
+   */
   readonly customType?: CustomType
 }
 
@@ -77,7 +80,7 @@ export function queryOverIds(...idNames: string[]): ParameterNames {
   return { parameters, handlerRecordParameters: parameters }
 }
 
-/** Declares the parameters of an operation without a query. */
+/** Declares parameters such as ids and forms. The handler gets a record with one field for each of them. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
   return { parameters, handlerRecordParameters: parameters }
 }

@@ -11,8 +11,9 @@ import { isTemporaryPictureId, pictureIdIn } from './pictureIds.ts'
 export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSources>
 
 /**
- * The functions for a part of the declared tree. Each function has the same type as in the catalogue, unless its
- * declaration has a `customType`. Next to each function is the id of the operation, such as `get_CBID` for `get`.
+ * The functions for the declarations in `operations`, or in a branch of that tree. Each function has the same type as
+ * in the catalogue, unless its declaration has a `customType`. Next to each function is the id of the operation, such
+ * as `get_CBID` for `get`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
   [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
@@ -70,7 +71,7 @@ function addFunction(
   }
 }
 
-/** Passes a call on to the server or the handler. `path` has the names that lead to the operation in its tree. */
+/** Passes a call on to the server or the handler. `path` leads to the operation in `operations`: `['floor', 'get']`. */
 function callOperation(operation: OfflineOperation, path: string[], options: Options, args: unknown[]): void {
   const { id: operationId, isWrite, preference } = operation
   const { namedArgs, onSuccess, events, callerPreference } = splitArguments(operation.parameters, args)
@@ -101,7 +102,6 @@ interface CallArguments {
   callerPreference: Destination | undefined
 }
 
-/** Splits the arguments of a call into the values of the parameters, the callbacks and the caller's preference. */
 function splitArguments(parameters: readonly string[], args: unknown[]): CallArguments {
   const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
   const [onSuccess, events, prefersHandler] = args.slice(parameters.length)
@@ -146,14 +146,14 @@ function copyDefinedFields(source: object, target: Record<string, unknown>): voi
   }
 }
 
-/** Returns the arguments for the operation in the catalogue, without the callbacks. */
+/** Returns the arguments with which the catalogue's operation calls the server, except for its callbacks. */
 export function createCatalogueArgs(operation: OfflineOperation, namedArgs: NamedArguments): unknown[] {
   const parameters = operation.catalogueParameters ?? operation.parameters
   return parameters.map(parameter => namedArgs[parameter])
 }
 
 /**
- * Returns a callback that shows the server's response to the handler before the caller gets it. The handler can cache
+ * Returns a callback that passes the server's response to the handler before the caller gets it. The handler can cache
  * the response, and add changes that the server doesn't have yet.
  */
 function createResponseCallback(

@@ -26,7 +26,6 @@ const surveyObjectOwner: PictureOwner = {
   uploadOperationId: operationIds.uploadSurveyObjectPicture,
 }
 
-/** A call of such an operation. */
 interface ReadCall extends ReadOperation {
   args: unknown
 }
@@ -83,7 +82,6 @@ function applyToRecords(records: ServerRecord[], changes: readonly Change[], rea
   return changedRecords
 }
 
-/** Applies a change to the records in the response to a read call. */
 function applyChange(records: ServerRecord[], change: Change, readCall: ReadCall): ServerRecord[] {
   if (addsPictureToResponse(change, readCall)) return addNewPicture(records, change)
   const { recordType } = readCall

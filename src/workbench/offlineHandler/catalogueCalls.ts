@@ -1,6 +1,6 @@
 /**
- * Converts calls that the offline data handler has received into calls of the catalogue, with which the handler sends
- * them to the server later.
+ * The offline data handler gets each call as the id of an operation and a record with all arguments. This file converts
+ * them to a call of the catalogue, so that the handler can send the call to the server.
  */
 import type { Framework } from '../../core/framework.ts'
 import { type OfflineOperation, queryParameter } from '../../offline/operations/declare.ts'
@@ -34,7 +34,6 @@ export function createCallConverter(
   }
 }
 
-/** Lists all declared operations of a framework version. */
 function listOperations(
   declarations: OperationTree,
   parentPath: readonly string[],

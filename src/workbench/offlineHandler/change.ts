@@ -44,7 +44,7 @@ export interface Change extends WriteCall {
   sameNamePictureIds?: Id[]
   /** How often the upload has failed because of a server error. */
   failureCount?: number
-  /** A text for the user that says why the server has refused the change. */
+  /** The message that explains to the user why the server has refused the change. */
   refusalReason?: string | undefined
   /** Uploaded changes that set the same fields later. They are uploaded again if this change overwrites them. */
   newerChanges?: Change[]

@@ -1,4 +1,7 @@
-/** Creates the change for a call that the handler has received, and the response that the caller gets immediately. */
+/**
+ * When a page saves something, the offline data handler doesn't wait for the server. It stores the change on the
+ * device, and responds immediately. This file creates the stored change and the response.
+ */
 import { operationIds } from '../../offline/operations/operationIds.ts'
 import type { NewChange, WriteArguments } from './change.ts'
 import { createPictureRecord, createPictureUpload } from './newPictures.ts'

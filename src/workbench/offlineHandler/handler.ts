@@ -49,7 +49,7 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
   const responseCache = createResponseCache(queue.openSession)
   const reader = createReader(queue, responseCache)
   const uploader = createUploader(queue, responseCache, onSignInRequired)
-  /** The number of changes that are just being stored, and aren't in the queue yet. */
+  /** The number of changes that are currently being stored, and aren't in the queue yet. */
   let changesBeingStored = 0
   queue.onChange(() => offline.refreshSyncStatus())
 
@@ -98,8 +98,8 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
     hasChanges() {
       queue.loadIfNeeded()
       const currentQueue = queue.getSnapshot()
-      // Refused and unverified changes count too, because they may still take effect later. Newer changes must then be
-      // in the queue: only there are they protected from being overwritten.
+      // Refused and unverified changes count too. They may still take effect later, and overwrite newer changes. The
+      // handler can only repair this for newer changes that have also been in the queue.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
     },
 

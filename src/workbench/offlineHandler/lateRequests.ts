@@ -12,8 +12,9 @@ import type { Queue, QueueStore } from './store.ts'
 import type { Progress } from './upload.ts'
 
 /**
- * Repairs what late requests for the oldest unverified change have caused, and deletes the change from the queue. Call
- * this function when no more late requests are expected.
+ * Checks the oldest unverified change, which was sent more than once. If one of the earlier requests has arrived late,
+ * repairs the data on the server. Then deletes the change from the queue. Call this function when no request for the
+ * change can arrive any more.
  */
 export async function resolveNextUnverifiedChange(store: QueueStore, server: Server): Promise<Progress> {
   const queue = await store.readQueue()
@@ -57,7 +58,10 @@ async function hasOverwritten(olderChange: Change, newerChange: Change, server: 
   })
 }
 
-/** Reads a record that a change has updated. Returns undefined for types of records that aren't repaired. */
+/**
+ * Reads the server's current values of a record that a change has updated. Returns undefined for the other types of
+ * records: if their values were overwritten, this isn't detected.
+ */
 async function readUpdatedRecord(
   { recordType, recordId }: RecordUpdate,
   server: Server,
@@ -80,7 +84,7 @@ async function readUpdatedRecord(
 
 /**
  * Whether the server has stored this value. The stored value can have another form: the server may add fields to a
- * record, and store a text as a number.
+ * record, and store a string as a number.
  */
 function isSameValue(sentValue: unknown, storedValue: unknown): boolean {
   const isRecord = typeof sentValue === 'object' && sentValue !== null

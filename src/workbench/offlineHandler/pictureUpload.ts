@@ -16,8 +16,8 @@ interface PictureRecord {
 
 /**
  * Uploads a new picture and returns its id on the server. If an earlier request has already stored the picture, returns
- * the id of that copy instead. `otherPictureIds` are pictures of other changes, which are kept even if they look the
- * same.
+ * the id of that copy instead. `otherPictureIds` are the pictures that other changes have uploaded. They don't count as
+ * copies, even if they look the same.
  */
 export async function uploadPictureOnce(
   pictureUpload: NewChange,
@@ -40,7 +40,6 @@ async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<
   return id
 }
 
-/** Deletes the copies of a new picture from the server, except those with the ids `keptIds`. */
 export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id[], server: Server): Promise<void> {
   for (const galleryImageFileId of await findCopiesOnServer(pictureUpload, keptIds, server)) {
     await server.callOperation(operationIds.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)

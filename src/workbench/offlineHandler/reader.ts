@@ -67,7 +67,7 @@ export function createReader(queue: SharedQueue, responseCache: ResponseCache): 
     return queue.getSnapshot()!.changes.find(change => change.newPictureId === pictureId && !isUnverified(change))
   }
 
-  /** Returns the record or the content of a new picture, depending on the operation. */
+  /** The server doesn't have this picture yet, so the response is created from the change that will upload it. */
   function readNewPicture(operationId: number, args: unknown, pictureUpload: Change): unknown {
     if (operationId !== operationIds.picture) return readPictureContent(pictureUpload)
     return applyWaitingChanges(operationId, args, createPictureRecord(pictureUpload), queue.getSnapshot()!)

@@ -6,7 +6,10 @@ import { type Id, sameId } from '../../core/ids.ts'
 import { operationIds } from '../../offline/operations/operationIds.ts'
 import type { Change, ServerRecord, WriteCall } from './change.ts'
 
-/** `alternative` and `control` are states of a survey object. Each has its own operations, so it counts as a record. */
+/**
+ * The types of records that changes update. `alternative` and `control` aren't records on the server, but states of a
+ * survey object. They are separate types here, because each state has its own operations.
+ */
 export type RecordType = 'activity' | 'surveyObject' | 'alternative' | 'control' | 'qualityControl' | 'picture'
 
 export interface RecordUpdate {

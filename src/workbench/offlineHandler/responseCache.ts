@@ -17,8 +17,8 @@ export interface ResponseCache {
   /** Returns the server's response. Without a network or after a failure, returns the cached response, if any. */
   fetch(operationId: number, args: unknown): Promise<unknown>
   /**
-   * Caches a response that the page has got directly from the server. Returns it with the recently uploaded changes
-   * that it lacks.
+   * Caches and returns a response that the page has got directly from the server. If changes were uploaded after the
+   * request, the response may lack them, so they are applied to it first.
    */
   add(operationId: number, args: unknown, response: unknown, requestedAt: number): unknown
   /**
@@ -45,8 +45,8 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   let pendingRefresh: Promise<void> | undefined
 
   /**
-   * Keeps an uploaded change for responses that were requested before the upload. They arrive before the longest
-   * timeout of a request, so older changes are removed.
+   * Remembers an uploaded change, because responses that were requested before the upload may lack it. After the
+   * longest timeout of a request, no such response can arrive any more, and the change is removed from the list.
    */
   function addRecentUpload(change: Change): void {
     const uploadedAt = performance.now()
@@ -76,7 +76,6 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     return latestResponse
   }
 
-  /** Requests a response from the server, and caches and returns it. */
   async function fetchIntoCache(operationId: number, args: unknown): Promise<unknown> {
     const { server } = await openSession()
     const requestedAt = performance.now()

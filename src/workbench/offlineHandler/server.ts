@@ -80,7 +80,6 @@ function createTransport(access: ServerAccess): Transport {
   }
 }
 
-/** Returns the decoded response, or throws a `RequestError`. */
 async function sendRequest(request: CatalogueRequest, access: ServerAccess): Promise<unknown> {
   const { response, content } = await fetchContent(request, access)
   if (!response.ok) {

@@ -21,8 +21,8 @@ export interface QueueStore {
   /** Sets some fields of a change. Does nothing if the change was deleted meanwhile. */
   updateChange(number: number, fields: Partial<Change>): Promise<void>
   /**
-   * Deletes a change that the server now has. If its state is `unverified`, stores this state instead. For a new
-   * picture, also stores the server's id, in the same transaction.
+   * Deletes an uploaded change from the queue. A change with the state `unverified` remains in the queue, and is only
+   * updated there. For a new picture, also stores the server's id of the picture, in the same transaction.
    */
   completeUpload(change: Change, serverPictureId?: Id): Promise<void>
   deleteChanges(changes: readonly Change[]): Promise<void>

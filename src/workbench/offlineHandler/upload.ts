@@ -23,8 +23,8 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
   if (!waitingChange) return 'nothingToDo'
   const args = replaceTemporaryPictureId(waitingChange.args, queue.serverPictureIds)
   const change = { ...waitingChange, args }
-  // The upload of a new picture is before all changes to it. If the picture still has its temporary id, the upload was
-  // refused or discarded.
+  // A new picture is uploaded before all changes to it. If the change still contains the picture's temporary id, the
+  // upload of the picture was refused or discarded.
   const isPictureMissing = isTemporaryPictureId(pictureIdIn(args))
   if (isPictureMissing) {
     await refuseChange(change, 'The picture itself is not on the server', store)
@@ -52,7 +52,8 @@ async function uploadChange(change: Change, queue: Queue, store: QueueStore, ser
     await store.completeUpload(markedChange, serverPictureId)
     return
   }
-  // The sent call may set more fields than the user has changed. A late request would overwrite all of them.
+  // An earlier request for this change may still reach the server and overwrite newer values. The sent call is stored,
+  // because it contains all fields that would be overwritten. These can be more than the user has changed.
   const unverifiedChange: Change = { ...markedChange, ...sentCall, state: 'unverified' }
   await store.completeUpload(unverifiedChange, serverPictureId)
 }
@@ -100,7 +101,10 @@ async function createServerCall(change: Change, uploadedPictureIds: Id[], server
   return { CBID: operationId, args }
 }
 
-/** Sets `specialDone` in the whole record of the activity, because the server has no operation for this field. */
+/**
+ * The server has no operation that sets only `specialDone`. Therefore, the call contains the whole record of the
+ * activity, with the new value of this field.
+ */
 async function createWholeActivityUpdate(
   { activityId, specialDone }: WriteArguments,
   server: Server,
@@ -110,8 +114,8 @@ async function createWholeActivityUpdate(
 }
 
 /**
- * Adds the server's fields to the record of a picture that was taken on this device. The page only has the few fields
- * that the device has given the new picture.
+ * The picture was taken on this device, so the page has a record of it with only a few fields. The missing fields are
+ * added from the server's record.
  */
 async function createWholePictureUpdate({ galleryImageFile }: WriteArguments, server: Server): Promise<WriteCall> {
   const galleryImageFileId = galleryImageFile!.id
@@ -150,7 +154,6 @@ async function attachToOlderChanges(
   }
 }
 
-/** Adds a change to the others, and removes those that set the same fields. */
 function replaceChangesOfSameFields(changes: readonly Change[], latestChange: Change): Change[] {
   const changesOfOtherFields = changes.filter(change => !haveCommonFields(change, latestChange))
   return [...changesOfOtherFields, latestChange]
@@ -196,9 +199,9 @@ const stateTransitions = [
 ]
 
 /**
- * Returns the reason for a refusal as the user reads it. A transition between two states is also refused if an earlier
- * request has already succeeded but its response was lost. The object's current state wouldn't prove this, because
- * another person can cause the same transition.
+ * Returns the reason for a refusal as the user reads it. The server also refuses a state transition if an earlier
+ * request for it has succeeded, but the response was lost. The text then mentions this possibility. Reading the
+ * object's current state wouldn't help, because another person may have caused the same transition.
  */
 function describeRefusal({ CBID: operationId, wasSent }: Change, reason: string): string {
   const mayBeDone = wasSent === true && stateTransitions.includes(operationId)

@@ -32,7 +32,7 @@ export function createUploader(
   let isSignInRequired = false
   // The next two values are compared with `performance.now()`, because phones may set their clock when they get online.
   let nextUploadAt = 0
-  /** The time from which no more late requests are expected. The unverified changes can be resolved then. */
+  /** After this time, no earlier request for an unverified change can reach the server any more. */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 
@@ -45,7 +45,7 @@ export function createUploader(
     updateUploadStatus()
   })
 
-  /** Updates the numbers of the unverified changes. After each new one, late requests are expected for some time. */
+  /** When a change has become unverified, earlier requests for it may still reach the server until their timeout. */
   function trackUnverifiedChanges(): void {
     const { changes } = queue.getSnapshot()!
     const numbers = changes.filter(isUnverified).map(({ number }) => number)

@@ -89,8 +89,8 @@ export function disableDuringRequest<Response>(
   }
   const onSuccess = () => setDisabled(false)
   const onFailure = () => {
-    // The popup is opened before the field is enabled: while an enabled field has the focus, error popups wait until
-    // the user has finished typing.
+    // Error popups wait while the focus is in a field that the user can edit. This field is still read-only here, so
+    // the popup opens immediately.
     showErrorPopup(textForErrorPopup)
     setDisabled(false)
   }

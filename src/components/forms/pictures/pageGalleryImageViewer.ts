@@ -1,7 +1,7 @@
 /**
  * A page that shows one picture large. Users can zoom and rotate the picture, describe and tag it, and download or
- * delete it. The markup of this page, with the ids that are used here, is in organisations' own pages. The example has
- * it in `pageGalleryImageViewer.html`.
+ * delete it. Organisations put the markup of this page into their own HTML files, so its ids must not change. Our
+ * examples and tests use the markup in `pageGalleryImageViewer.html`.
  */
 import './pageGalleryImageViewer.css'
 import { dataSources } from '../../../catalogue/dataSources.ts'
@@ -87,8 +87,8 @@ interface Picture {
   /** The id of the picture in the gallery. */
   pictureId: Id
   /**
-   * The id of the file with the name and description. Its type is `fileType`. Without a file, only the picture is
-   * shown.
+   * The id of the server's record with the name and description of the picture. Without this id, the page only shows
+   * the picture itself.
    */
   fileId: Id | null | undefined
   hasTagSelect: boolean
@@ -96,7 +96,8 @@ interface Picture {
 
 const pictures = componentState<Picture>('pageGalleryImageViewer')
 /**
- * The lifetime of the page's content ends when another picture is shown. Late responses for the old one are ignored.
+ * Provides a signal that is aborted when the page shows another picture. Late responses for the previous picture are
+ * then ignored.
  */
 const pageContents = componentState<void>('galleryImageFilling')
 

@@ -16,7 +16,7 @@ export function newPictureButton(id: string, label = '', onClick: () => void): H
   return button
 }
 
-/** Creates the two buttons. `onClick` is called with the source that the user has chosen. */
+/** Creates a box with a button for the camera and a button for the picture library. */
 export function newButtonBox(
   id: string,
   labels: { camera?: string | undefined; library?: string | undefined },

@@ -229,7 +229,7 @@ function addThumbnailsInOrder(strip: HTMLElement, pictures: ImageOption[], optio
   })
 }
 
-/** Adds each thumbnail when its picture is loaded. */
+/** The thumbnails appear in the order in which they are loaded, which can differ from the order of `pictures`. */
 function addThumbnailsWhenLoaded(
   strip: HTMLElement,
   pictures: ImageOption[],
@@ -248,12 +248,15 @@ function addThumbnailsWhenLoaded(
   })
 }
 
-/** Inserts a thumbnail before those of pictures that aren't uploaded yet. */
+/** Pictures that aren't uploaded yet remain at the end of the strip. */
 function insertThumbnail(strip: HTMLElement, thumbnail: HTMLElement): void {
   strip.insertBefore(thumbnail, strip.querySelector(':scope > .unsentPicture'))
 }
 
-/** Whether the thumbnail has to be loaded by its id, because the picture has no URL or a web URL. */
+/**
+ * Whether the thumbnail must be loaded by the id of the picture. This is also done if the picture has a web URL: an
+ * `<img>` can't load it, because the server requires headers that identify the user.
+ */
 function needsLoading({ src }: ImageOption): boolean {
   const { loadsThumbnails, webUrlPattern } = pictureBehaviour()
   if (!loadsThumbnails) return false

@@ -7,7 +7,7 @@ import { pictureBehaviour } from './pictureBehaviour.ts'
 
 export interface NewPicture {
   content: Blob
-  /** The name of the file, or an empty text if the camera returns only the picture. */
+  /** The name of the file, or an empty string if the camera returns only the picture. */
   fileName: string
   /** Whether the picture comes from a browser's file chooser. */
   isChosenFile: boolean
@@ -87,7 +87,6 @@ function newFileNameSuffix(): string {
   return `${time}_${randomNumber}`
 }
 
-/** Inserts the suffix before the first dot of the name. If there is no dot, appends the suffix and ".jpeg". */
 function addSuffix(fileName: string, suffix: string): string {
   const firstDot = fileName.indexOf('.')
   if (firstDot < 0) return `${fileName}${suffix}.jpeg`

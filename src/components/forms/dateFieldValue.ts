@@ -1,4 +1,4 @@
-/** Formats timestamps as values of the browser's date fields, and as texts that the user reads. */
+/** Formats timestamps as values of native date fields, and as texts that the user reads. */
 import { formatLocal, formatUTC } from '../../core/format/dates.ts'
 import { locale } from '../../core/locale.ts'
 

@@ -36,7 +36,7 @@ function writeText(block: HTMLElement, value: string | number | null): void {
 }
 
 /**
- * In Firefox, replaces line break characters by `<br>` elements. While the user edits the block, Firefox only shows
+ * In Firefox, replaces line break characters with `<br>` elements. While the user edits the block, Firefox only shows
  * `<br>` elements as line breaks (see forms.css), but stored and dictated texts contain characters. The caret keeps its
  * position.
  */

@@ -1,5 +1,5 @@
 /**
- * A number field. The browser's own field only accepts digits with a decimal point. This component also accepts numbers
+ * A number field. Native number fields only accept digits with a decimal point. This component also accepts numbers
  * that the user types or pastes in the notation of a language, such as "1 234,5". Its value is a string.
  */
 import { registerComponent } from '../../core/component.ts'

@@ -34,7 +34,7 @@ const textBehaviour = () =>
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
 
-/** Reads and writes the text in one of the browser's own fields. Null clears the field. */
+/** Reads and writes the text in a native field. Null clears the field. */
 export const fieldValue = {
   read: (field: HTMLElement) => (field as TextField).value,
   write(field: HTMLElement, value: string | number | null) {

@@ -15,12 +15,12 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import type { Id } from '../../core/ids.ts'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
-import type { GroupEntry, ObjectEntry } from '../model/gModelInst.ts'
+import type { ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
+import { findOwnerGroup, threeObjectOf } from '../model/objectIndex.ts'
 import { buildingBehaviour } from './buildingBehaviour.ts'
 import { addFloorExtra, markersExtraName, removeFloorExtra } from './floorExtras.ts'
 import { type ComponentMarker, modelsOf, stateOf } from './state.ts'
-import { findParentEntry, threeObjectOf } from './visibleObjects.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
 
@@ -108,7 +108,7 @@ const ringElevation = 0.21
 
 function createMarker(element: HTMLElement, componentId: number, color: Color): ComponentMarker {
   const entry = findComponentEntry(element, componentId)!
-  const { m: floor } = findParentEntry(modelsOf(element), entry) as GroupEntry
+  const floor = findOwnerGroup(modelsOf(element), entry)!
   const { oI: floorId } = floor.userData
   const worldBox = measureObject(threeObjectOf(entry)!)
   // The ring's position is relative to the floor, so that it moves with the floor.

@@ -1,16 +1,14 @@
 /** Lists the entities of a building that are on visible floors. */
 
-import type { Object3D } from 'three'
 import { gModel } from '../model/gModel.ts'
-import { type GModelInst, gModelType, type ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
-import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { findGroup, findOwnerGroup, threeObjectOf } from '../model/objectIndex.ts'
 import { modelsOf } from './state.ts'
 
 export function getVisibleFloorIds(element: Element): number[] {
   const models = modelsOf(element)
   const floorIds = gModel.getObjIdsOfObjType(models, types.FLOOR)
-  return floorIds.filter(id => isVisibleGroup(models.objTable[`${types.FLOOR}_${id}`]))
+  return floorIds.filter(id => findGroup(models, types.FLOOR, id)?.visible)
 }
 
 export const getVisibleWorkspaceIds = (element: Element) => getIdsOnVisibleFloors(element, [types.WORKSPACE])
@@ -37,20 +35,8 @@ function getIdsOnVisibleFloors(element: Element, objTypes: readonly number[]): n
   for (const objType of objTypes) {
     for (const id of gModel.getObjIdsOfObjType(models, objType)) {
       const entry = models.objTable[`${objType}_${id}`]!
-      if (isVisibleGroup(findParentEntry(models, entry))) visibleIds.add(id)
+      if (findOwnerGroup(models, entry)?.visible) visibleIds.add(id)
     }
   }
   return [...visibleIds]
 }
-
-/** Returns the entry of the group that directly contains the object. For rooms and components, this is the floor. */
-export function findParentEntry(models: GModelInst, { iG: groupIndex }: ObjectEntry): ObjectEntry | undefined {
-  return findEntryByIndex(models, groupIndex)
-}
-
-/** Returns the three.js object of an entity, or undefined if the entity is only a part of its floor's geometry. */
-export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefined {
-  return hasThreeObject(entry) ? entry.m : undefined
-}
-
-const isVisibleGroup = (entry: ObjectEntry | undefined) => entry?.mT === gModelType.GROUP && entry.m.visible

@@ -7,9 +7,8 @@
 import { Box3, type Camera, Group, MathUtils, type Object3D } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import { raise } from '../../core/events.ts'
-import { gModel } from '../model/gModel.ts'
-import { gModelType } from '../model/gModelInst.ts'
-import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { addExtra, removeExtra } from '../model/extras.ts'
+import { findOwnerGroup, hasThreeObject } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
 import {
   copyObjects,
@@ -43,9 +42,9 @@ export interface GizmoSettings {
 }
 
 interface GizmoTarget {
-  /** The object that gets the copies as an extra. */
-  context: ObjectReference
-  objs: readonly ObjectReference[]
+  /** The object whose group gets the copies as an extra. */
+  parent: ObjectReference
+  objects: readonly ObjectReference[]
 }
 
 interface Gizmo {
@@ -72,13 +71,13 @@ declare module '../../core/events.ts' {
 
 export function enableTransformControls(
   context: GSceneContext,
-  contextObjType: number,
-  contextObjId: number,
-  transformObjs: ObjectReference | readonly ObjectReference[],
+  parentObjType: number,
+  parentObjId: number,
+  objectOrList: ObjectReference | readonly ObjectReference[],
 ): void {
   disableTransformControls(context)
-  const objs = Array.isArray(transformObjs) ? transformObjs : [transformObjs as ObjectReference]
-  context.gizmoTarget = { context: { objType: contextObjType, objId: contextObjId }, objs }
+  const objects = Array.isArray(objectOrList) ? objectOrList : [objectOrList as ObjectReference]
+  context.gizmoTarget = { parent: { objType: parentObjType, objId: parentObjId }, objects }
   showTransformControls(context)
 }
 
@@ -114,15 +113,15 @@ const extraName = '__TRANSFORMGROUP__'
 /** Returns undefined if the target can't be transformed. */
 function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undefined {
   const { scene, camera, renderer, gizmoSettings } = context
-  const parent = findGroup(context, target.context)
-  if (!parent || !camera || !renderer) return undefined
-  const copies = copyObjects(context, target.objs, parent)
+  const parentGroup = findGroupForGizmo(context, target.parent)
+  if (!parentGroup || !camera || !renderer) return undefined
+  const copies = copyObjects(context, target.objects, parentGroup)
   if (copies.length === 0) {
     console.warn('No valid objects to transform!')
     return undefined
   }
   const copyGroup = groupAroundCentre(copies.map(({ copy }) => copy))
-  gModel.addExtra(context.gModel, parent, extraName, copyGroup)
+  addExtra(context.gModel, parentGroup, extraName, copyGroup)
 
   const controls = new TransformControls(camera, renderer.domElement)
   const helper = controls.getHelper()
@@ -144,7 +143,7 @@ function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undef
       controls.detach()
       helper.removeFromParent()
       controls.dispose()
-      gModel.removeExtra(context.gModel, parent, extraName)
+      removeExtra(context.gModel, parentGroup, extraName)
       redrawAll(context)
     },
   }
@@ -153,15 +152,13 @@ function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undef
 }
 
 /** Returns the group that the object belongs to, because only groups can have extras. */
-function findGroup(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
+function findGroupForGizmo(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
   const entry = findEntry(context, objType, objId)
   if (!hasThreeObject(entry)) {
     console.warn('The transform object does not support transform controls, it is not of GROUP or MESH model type.')
     return null
   }
-  const { iG: groupIndex } = entry
-  const groupEntry = findEntryByIndex(context.gModel, groupIndex)
-  return groupEntry?.mT === gModelType.GROUP ? groupEntry.m : null
+  return findOwnerGroup(context.gModel, entry)
 }
 
 /**

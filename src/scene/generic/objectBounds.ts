@@ -2,10 +2,10 @@
 
 import { Box3, type BufferGeometry, Vector3 } from 'three'
 import '../core/visibleBox.ts'
+import { verticesOf } from '../model/entries.ts'
 import type { FaceRecord, SegmentRecord } from '../model/gModelInst.ts'
-import { hasThreeObject } from '../model/objectIndex.ts'
+import { findMeshOfParts, hasThreeObject } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext } from './context.ts'
-import { findMeshByIndex } from './objectColors.ts'
 
 /**
  * Returns the box around an object in world coordinates. Hidden parts of groups and meshes don't count. Faces and line
@@ -19,8 +19,8 @@ export function getObjBoundingBox(context: GSceneContext, objType: number, objId
     object.updateWorldMatrix(true, false)
     return new Box3().setFromVisibleObject(object)
   }
-  const { m: parts, iM: meshIndex } = entry
-  const mesh = findMeshByIndex(context, meshIndex)
+  const { m: parts } = entry
+  const mesh = findMeshOfParts(context.gModel, entry)
   if (!mesh || parts.length === 0) return null
   mesh.updateWorldMatrix(true, false)
   return boundsOfParts(parts, mesh.geometry).applyMatrix4(mesh.matrixWorld)
@@ -31,11 +31,8 @@ function boundsOfParts(parts: readonly (FaceRecord | SegmentRecord)[], geometry:
   const positions = geometry.getAttribute('position')
   const bounds = new Box3()
   const point = new Vector3()
-  const addVertex = (vertex: number) => bounds.expandByPoint(point.fromBufferAttribute(positions, vertex))
   for (const part of parts) {
-    addVertex(part.iA)
-    addVertex(part.iB)
-    if ('iC' in part) addVertex(part.iC)
+    for (const vertex of verticesOf(part)) bounds.expandByPoint(point.fromBufferAttribute(positions, vertex))
   }
   return bounds
 }

@@ -21,19 +21,18 @@ import {
 } from '../core/fillColor.ts'
 import { findFillPattern } from '../core/fillPattern.ts'
 import { createStripesMaterial } from '../core/stripes.ts'
-import {
-  type Extra,
-  type FaceRecord,
-  type FacesEntry,
-  type GroupEntry,
-  gModelType,
-  type MeshEntry,
-  type ObjectUserData,
-  type RgbTriple,
-  type SegmentRecord,
-  type SegmentsEntry,
+import { hasEntry, isFaceRecord } from '../model/entries.ts'
+import type {
+  Extra,
+  FaceRecord,
+  FacesEntry,
+  GroupEntry,
+  MeshEntry,
+  RgbTriple,
+  SegmentRecord,
+  SegmentsEntry,
 } from '../model/gModelInst.ts'
-import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { findMeshOfParts, hasThreeObject, originalVertexColorsOf } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
@@ -90,13 +89,13 @@ function singleColorOf(levelColor: LevelColor): Color | null {
 function storeFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
   part.fCA = color
   part.fCB = color
-  if ('iC' in part) part.fCC = color
+  if (isFaceRecord(part)) part.fCC = color
 }
 
 function storeTopColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
   part.tCA = color
   part.tCB = color
-  if ('iC' in part) part.tCC = color
+  if (isFaceRecord(part)) part.tCC = color
 }
 
 const toTriple = ({ r, g, b }: Color): RgbTriple => [r, g, b]
@@ -107,9 +106,9 @@ const magenta: RgbTriple = [1, 0, 1]
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
   const entry = findEntry(context, objType, objId)
   if (!entry || hasThreeObject(entry)) return
-  const { m: parts, iM: meshIndex } = entry
-  const mesh = findMeshByIndex(context, meshIndex)
+  const mesh = findMeshOfParts(context.gModel, entry)
   if (!mesh) return
+  const { m: parts } = entry
   const vertexColors = vertexColorsOf(mesh.geometry)
   for (const part of parts) writeColorsOfPart(vertexColors, part)
   vertexColors.needsUpdate = true
@@ -117,9 +116,14 @@ export function updateObjColor(context: GSceneContext, objType: number, objId: n
 
 /** Each vertex shows its top colour, or else its fill colour, or else its base colour. */
 function writeColorsOfPart(vertexColors: BufferAttribute, part: SegmentRecord | FaceRecord): void {
-  setVertexColor(vertexColors, part.iA, part.tCA ?? part.fCA ?? part.bCA)
-  setVertexColor(vertexColors, part.iB, part.tCB ?? part.fCB ?? part.bCB)
-  if ('iC' in part) setVertexColor(vertexColors, part.iC, part.tCC ?? part.fCC ?? part.bCC)
+  const { iA: vertexA, tCA: topColorA, fCA: fillColorA, bCA: baseColorA } = part
+  const { iB: vertexB, tCB: topColorB, fCB: fillColorB, bCB: baseColorB } = part
+  setVertexColor(vertexColors, vertexA, topColorA ?? fillColorA ?? baseColorA)
+  setVertexColor(vertexColors, vertexB, topColorB ?? fillColorB ?? baseColorB)
+  if (isFaceRecord(part)) {
+    const { iC: vertexC, tCC: topColorC, fCC: fillColorC, bCC: baseColorC } = part
+    setVertexColor(vertexColors, vertexC, topColorC ?? fillColorC ?? baseColorC)
+  }
 }
 
 function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: RgbTriple | null): void {
@@ -128,18 +132,12 @@ function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: Rg
   vertexColors.addUpdateRange(vertex * 3, 3)
 }
 
-export function findMeshByIndex({ gModel }: GSceneContext, index: number): Drawable | null {
-  const entry = findEntryByIndex(gModel, index)
-  return entry?.mT === gModelType.MESH ? (entry.m as Drawable) : null
-}
-
 /** Shows the current colour of a group or mesh. */
 function paintObject(context: GSceneContext, entry: GroupEntry | MeshEntry): void {
   const { tC: topColor, fC: fillColor, m: object } = entry
   const levelColor = topColor ?? fillColor
-  const drawables = entry.mT === gModelType.MESH ? [object as Drawable] : findOwnDrawables(object)
   let needsNewBatches = false
-  for (const drawable of drawables) {
+  for (const drawable of findOwnDrawables(object)) {
     const { material, geometry } = drawable
     paint(context, drawable, levelColor)
     // The draw list renders objects with the same material and geometry together.
@@ -155,31 +153,34 @@ function findOwnDrawables(object: Object3D): Drawable[] {
   return object.children.filter(isOwnChild).flatMap(findOwnDrawables)
 }
 
+/** Shows a level colour on a mesh or on lines. Without a level colour, they look as in the model. Texts don't change. */
 function paint(context: GSceneContext, drawable: Drawable, levelColor: LevelColor): void {
   const isText = drawable.material === context.gModel.textMaterial
   if (isText) return
-  const appearance = originalAppearances.get(drawable) ?? storeOriginalAppearance(context, drawable)
+  const original = originalAppearances.get(drawable) ?? storeOriginalAppearance(context, drawable)
   if (!levelColor) {
-    restoreAppearance(drawable, appearance)
+    restoreAppearance(drawable, original)
     return
   }
   const colors = Array.isArray(levelColor) ? levelColor : [levelColor]
   const [firstColor] = colors as [PatternColor]
   const hasPattern = colors.length > 1 || findFillPattern(firstColor.fillPatternName) !== undefined
   // Lines have no surface for a pattern, so they get the first colour.
-  if (hasPattern && 'isMesh' in drawable) {
-    drawable.material = getPatternMaterial(context, colors)
-  } else {
-    if (sharesGeometry(drawable) && drawable.geometry === appearance.geometry) {
-      drawable.geometry = appearance.geometry.clone()
-    }
-    drawable.material = getVertexColorMaterial(context, appearance.material)
-    fillVertexColors(drawable.geometry, toTriple(firstColor.color))
-  }
+  if (hasPattern && 'isMesh' in drawable) drawable.material = getPatternMaterial(context, colors)
+  else paintInOneColor(context, drawable, original, firstColor.color)
+}
+
+function paintInOneColor(context: GSceneContext, drawable: Drawable, original: Appearance, color: Color): void {
+  // The instances of a template share their geometries, so an instance with its own colour needs a copy.
+  const isTemplateGeometry = !hasEntry(drawable) && drawable.geometry === original.geometry
+  if (isTemplateGeometry) drawable.geometry = original.geometry.clone()
+  drawable.material = getVertexColorMaterial(context, original.material)
+  fillVertexColors(drawable.geometry, toTriple(color))
 }
 
 /** How an object looked before it was coloured for the first time. */
 interface Appearance {
+  /** Null if the model has none, and in template instances. */
   vertexColors: Float32Array | null
   material: Material
   geometry: BufferGeometry
@@ -187,30 +188,20 @@ interface Appearance {
 
 const originalAppearances = new WeakMap<Drawable, Appearance>()
 
-function storeOriginalAppearance({ gModel }: GSceneContext, drawable: Drawable): Appearance {
-  const { oN: entryKey } = drawable.userData as ObjectUserData
-  const entry = gModel.objTable[entryKey]
-  const appearance = {
-    vertexColors: entry?.mT === gModelType.MESH ? entry.oC : null,
-    material: drawable.material,
-    geometry: drawable.geometry,
-  }
+function storeOriginalAppearance({ gModel: models }: GSceneContext, drawable: Drawable): Appearance {
+  const { material, geometry } = drawable
+  const appearance = { vertexColors: originalVertexColorsOf(models, drawable), material, geometry }
   originalAppearances.set(drawable, appearance)
   return appearance
 }
 
 function restoreAppearance(drawable: Drawable, { vertexColors, material, geometry }: Appearance): void {
-  if (sharesGeometry(drawable)) {
-    if (drawable.geometry !== geometry) drawable.geometry.dispose()
-  } else if (vertexColors) {
-    fillVertexColors(geometry, vertexColors)
-  }
+  const hasCopiedGeometry = drawable.geometry !== geometry
+  if (hasCopiedGeometry) drawable.geometry.dispose()
+  else if (vertexColors) fillVertexColors(geometry, vertexColors)
   drawable.geometry = geometry
   drawable.material = material
 }
-
-/** The instances of a template share their geometries. To be coloured, an instance needs a copy. */
-const sharesGeometry = (drawable: Drawable) => drawable.userData['oX'] === undefined
 
 function getPatternMaterial({ materials }: GSceneContext, colors: readonly PatternColor[]): Material {
   const names = colors.map(({ color, fillPatternName }) => [color.getHexString(), fillPatternName])

@@ -2,7 +2,7 @@
 
 import { Euler, Group, MathUtils, Matrix4, type Object3D, Quaternion, Vector3 } from 'three'
 import { type Drawable, isDrawable } from '../core/batch.ts'
-import { hasThreeObject } from '../model/objectIndex.ts'
+import { threeObjectOf } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext } from './context.ts'
 
 export interface ObjectReference {
@@ -26,12 +26,11 @@ export function copyObjects(
   const worldToParent = parent.matrixWorld.clone().invert()
   const copies: ObjectCopy[] = []
   for (const { objType, objId } of references) {
-    const entry = findEntry(context, objType, objId)
-    if (!hasThreeObject(entry)) {
+    const object = threeObjectOf(findEntry(context, objType, objId))
+    if (!object) {
       console.warn('The object does not support to be cloned, it is not of GROUP or MESH model type.')
       continue
     }
-    const { m: object } = entry
     const copy = copyVisibleParts(object)
     const objectToParent = new Matrix4().multiplyMatrices(worldToParent, object.matrixWorld)
     objectToParent.decompose(copy.position, copy.quaternion, copy.scale)

@@ -1,14 +1,14 @@
 /** Attaches three.js objects, such as labels, to the objects of a scene. */
 
 import type { Object3D } from 'three'
-import { gModel } from '../model/gModel.ts'
-import { gModelType } from '../model/gModelInst.ts'
-import { findEntry, type GSceneContext, redrawAll } from './context.ts'
+import { addExtra, getExtra, getExtras, hasExtra, removeExtra } from '../model/extras.ts'
+import { findGroup } from '../model/objectIndex.ts'
+import { type GSceneContext, redrawAll } from './context.ts'
 
-/** Only groups can have extras. For other objects, this logs an error. */
-function findGroup(context: GSceneContext, objType: number, objId: number): Object3D | undefined {
-  const entry = findEntry(context, objType, objId)
-  if (entry?.mT === gModelType.GROUP) return entry.m
+/** Returns the group of an object. Only groups can have extras: for other objects, this logs an error. */
+function findGroupForExtras({ gModel: models }: GSceneContext, objType: number, objId: number): Object3D | undefined {
+  const group = findGroup(models, objType, objId)
+  if (group) return group
   console.error('Extra objects are only supported by model objects of GROUP type.')
   return undefined
 }
@@ -21,25 +21,25 @@ export function addObjExtra(
   extra: Object3D,
   isHoverable?: boolean,
 ): void {
-  const group = findGroup(context, objType, objId)
-  if (group) gModel.addExtra(context.gModel, group, name, extra, isHoverable)
+  const group = findGroupForExtras(context, objType, objId)
+  if (group) addExtra(context.gModel, group, name, extra, isHoverable)
   redrawAll(context)
 }
 
 export function removeObjExtra(context: GSceneContext, objType: number, objId: number, name: string): void {
-  const group = findGroup(context, objType, objId)
-  if (group) gModel.removeExtra(context.gModel, group, name)
+  const group = findGroupForExtras(context, objType, objId)
+  if (group) removeExtra(context.gModel, group, name)
   redrawAll(context)
 }
 
 export function hasObjExtra(context: GSceneContext, objType: number, objId: number, name: string) {
-  const group = findGroup(context, objType, objId)
-  return group && gModel.hasExtra(context.gModel, group, name)
+  const group = findGroupForExtras(context, objType, objId)
+  return group && hasExtra(context.gModel, group, name)
 }
 
 export function getObjExtra(context: GSceneContext, objType: number, objId: number, name: string) {
-  const group = findGroup(context, objType, objId)
-  return group && gModel.getExtra(context.gModel, group, name)
+  const group = findGroupForExtras(context, objType, objId)
+  return group && getExtra(context.gModel, group, name)
 }
 
 export function getObjExtras(
@@ -48,6 +48,6 @@ export function getObjExtras(
   objId: number,
   filter?: RegExp | ((name: string) => unknown),
 ) {
-  const group = findGroup(context, objType, objId)
-  return group && gModel.getExtras(context.gModel, group, filter)
+  const group = findGroupForExtras(context, objType, objId)
+  return group && getExtras(context.gModel, group, filter)
 }

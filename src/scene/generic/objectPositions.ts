@@ -1,41 +1,52 @@
 /** Moves, hides and shows the objects of a scene. */
 
-import type { Vector3, Vector3Like } from 'three'
+import type { Object3D, Vector3, Vector3Like } from 'three'
 import { isNonEmptyString } from '../model/extras.ts'
-import type { GroupEntry, MeshEntry } from '../model/gModelInst.ts'
 import { hasThreeObject } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, redrawAll } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
+/** An object that can be moved and hidden. */
+interface MovableObject {
+  object: Object3D
+  /** The position from the model. */
+  originalPosition: Vector3Like
+  /** The positions that scripts have saved under a name. */
+  savedPositions: Record<string, Partial<Vector3Like>>
+}
+
 /**
- * Returns the entry of an object that can be moved and hidden. For faces and line segments, which are parts of a mesh,
- * a warning says that they don't support `operation`.
+ * Returns null for faces and line segments, which are parts of a mesh. A warning then says that they don't support
+ * `operation`.
  */
-function findMovableEntry(
+function findMovableObject(
   context: GSceneContext,
   objType: number,
   objId: number,
   operation: string,
-): GroupEntry | MeshEntry | null {
+): MovableObject | null {
   const entry = findEntry(context, objType, objId)
-  if (hasThreeObject(entry)) return entry
-  console.warn(`The object does not support ${operation}, it is not of GROUP or MESH model type.`)
-  return null
+  if (!hasThreeObject(entry)) {
+    console.warn(`The object does not support ${operation}, it is not of GROUP or MESH model type.`)
+    return null
+  }
+  const { m: object, oP: originalPosition, nP: savedPositions } = entry
+  return { object, originalPosition, savedPositions }
 }
 
 export function setObjVisible(context: GSceneContext, objType: number, objId: number, isVisible: boolean): void {
-  const entry = findMovableEntry(context, objType, objId, 'hide/show')
-  if (!entry) return
-  entry.m.visible = isVisible
+  const movable = findMovableObject(context, objType, objId, 'hide/show')
+  if (!movable) return
+  movable.object.visible = isVisible
   redrawAll(context)
 }
 
 export function isObjHidden(context: GSceneContext, objType: number, objId: number): boolean {
-  return !findMovableEntry(context, objType, objId, 'hide/show')?.m.visible
+  return !findMovableObject(context, objType, objId, 'hide/show')?.object.visible
 }
 
 export function getObjPosition(context: GSceneContext, objType: number, objId: number): Vector3 | undefined {
-  return findMovableEntry(context, objType, objId, 'getPosition')?.m.position.clone()
+  return findMovableObject(context, objType, objId, 'getPosition')?.object.position.clone()
 }
 
 /**
@@ -50,9 +61,9 @@ export function setObjPosition(
   name?: string | null,
   isRelative?: boolean,
 ): void {
-  const entry = findMovableEntry(context, objType, objId, sceneBehaviour.moveOperationName)
-  if (!entry) return
-  const { m: object, oP: originalPosition } = entry
+  const movable = findMovableObject(context, objType, objId, sceneBehaviour.setPositionNameInWarnings)
+  if (!movable) return
+  const { object, originalPosition } = movable
   if (position) {
     changePosition(object.position, position, isRelative === true)
     if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
@@ -72,9 +83,8 @@ function changePosition(current: Vector3, changes: Partial<Vector3Like>, isRelat
 }
 
 export function setObjPositionByName(context: GSceneContext, objType: number, objId: number, name: string): void {
-  const entry = findMovableEntry(context, objType, objId, 'named positions')
-  if (!entry) return
-  const { nP: savedPositions } = entry
+  const savedPositions = findMovableObject(context, objType, objId, 'named positions')?.savedPositions
+  if (!savedPositions) return
   if (Object.hasOwn(savedPositions, name)) setObjPosition(context, objType, objId, savedPositions[name])
   else console.warn(`No named position exists on object with the name: ${name}. The position will not be changed`)
 }
@@ -86,9 +96,8 @@ export function saveObjNamedPosition(
   name: string,
   position: Partial<Vector3Like>,
 ): void {
-  const entry = findMovableEntry(context, objType, objId, 'named positions')
-  if (!entry) return
-  const { nP: savedPositions } = entry
+  const savedPositions = findMovableObject(context, objType, objId, 'named positions')?.savedPositions
+  if (!savedPositions) return
   const isPosition = position && typeof position === 'object'
   if (isNonEmptyString(name) && isPosition) {
     const { x, y, z } = position

@@ -6,8 +6,9 @@
 import type { Intersection, Mesh, Object3D, Vector3 } from 'three'
 import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
-import type { Extra, GModelInst, Hoverable, ObjectUserData } from '../model/gModelInst.ts'
-import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { entryIndexOf, hasEntry, identityOf } from '../model/entries.ts'
+import type { Extra, GModelInst, Hoverable } from '../model/gModelInst.ts'
+import { findEntryByIndex, threeObjectOf } from '../model/objectIndex.ts'
 import type { GSceneContext } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
@@ -69,15 +70,10 @@ export function listenToPointer(context: GSceneContext): PointerListeners {
     if (!context.camera) return
     const point = toDeviceCoordinates(event, element)
     const hit = findHit(context, context.raycaster.intersectionsAt(point, context.camera))
-    if (hovered && isDisabled(context, hovered.target) && !sceneBehaviour.raisesUnhoverOfDisabled) hovered = null
-    if (hit && hovered && isSameTarget(hit.target, hovered.target)) {
-      hovered.point = hit.point
-      return
-    }
     const previous = hovered
-    hovered = null
-    if (previous) raise(element, 'objUnhover', previous.target)
     hovered = hit
+    if (hit && previous && isSameTarget(hit.target, previous.target)) return
+    if (previous && raisesUnhoverOf(context, previous.target)) raise(element, 'objUnhover', previous.target)
     if (hit) raise(element, 'objHover', hit.target)
   }
 
@@ -140,22 +136,24 @@ function findHoverable(context: GSceneContext, intersection: Intersection<Mesh>)
  * with an entry in the model.
  */
 function findOwners(models: GModelInst, mesh: Mesh, vertex: number): ObjectIdentity[] {
-  const { geometry, userData } = mesh
-  const ancestorData = findAncestorData(models, mesh)
-  const owners = [
-    { objType: geometry.getAttribute('objType')?.getX(vertex), objId: geometry.getAttribute('objId')?.getX(vertex) },
-    { objType: userData['oT'], objId: userData['oI'] },
-    { objType: ancestorData?.oT, objId: ancestorData?.oI },
-  ]
-  return owners.filter((owner): owner is ObjectIdentity => owner.objType != null)
+  const { geometry } = mesh
+  const vertexOwner = {
+    objType: geometry.getAttribute('objType')?.getX(vertex),
+    objId: geometry.getAttribute('objId')?.getX(vertex),
+  }
+  const registeredObject = findRegisteredObject(models, mesh)
+  const owners = [vertexOwner, identityOf(mesh), registeredObject && identityOf(registeredObject)]
+  return owners.filter((owner): owner is ObjectIdentity => owner?.objType != null)
 }
 
-function findAncestorData(models: GModelInst, object: Object3D): ObjectUserData | null {
-  const { oX: entryIndex } = object.userData as Partial<ObjectUserData>
-  if (entryIndex === undefined) return object.parent ? findAncestorData(models, object.parent) : null
-  const entry = findEntryByIndex(models, entryIndex)
-  return hasThreeObject(entry) ? (entry.m.userData as ObjectUserData) : null
+/** Returns the object itself or its nearest ancestor that has an entry in the model. */
+function findRegisteredObject(models: GModelInst, object: Object3D): Object3D | undefined {
+  if (hasEntry(object)) return threeObjectOf(findEntryByIndex(models, entryIndexOf(object)))
+  return object.parent ? findRegisteredObject(models, object.parent) : undefined
 }
+
+const raisesUnhoverOf = (context: GSceneContext, target: PointerTarget) =>
+  sceneBehaviour.raisesUnhoverOfDisabled || !isDisabled(context, target)
 
 const isDisabled = ({ disabledHoverables }: GSceneContext, target: PointerTarget) =>
   'objType' in target && matchesAny(disabledHoverables, target)

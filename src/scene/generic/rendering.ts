@@ -7,7 +7,7 @@ import { compileShaders } from '../core/compileShaders.ts'
 import { disposeScene } from '../core/disposeScene.ts'
 import { newRenderer, onRedrawNeeded, resizeCanvas } from '../core/renderer.ts'
 import type { GModelInst } from '../model/gModelInst.ts'
-import { findEntryByIndex, hasThreeObject } from '../model/objectIndex.ts'
+import { findEntryByIndex, threeObjectOf } from '../model/objectIndex.ts'
 import { contextOf, type GSceneContext, requestRender } from './context.ts'
 import { disableTransformControls } from './gizmo.ts'
 import { listenToPointer } from './pointerEvents.ts'
@@ -76,8 +76,8 @@ export function renderFrame(context: GSceneContext, beforeRender?: (pixelsPerMet
 export function findHoverableObjects(models: GModelInst): Object3D[] {
   const objects: Object3D[] = []
   for (const index of models.hoverableMeshesIdxs) {
-    const entry = findEntryByIndex(models, index)
-    if (hasThreeObject(entry)) objects.push(entry.m)
+    const object = threeObjectOf(findEntryByIndex(models, index))
+    if (object) objects.push(object)
   }
   return [...objects, ...Object.values(models.hoverableExtras)]
 }

@@ -32,7 +32,7 @@ export interface SceneBehaviour {
   /** Whether the option `zoomSpeed` exists. */
   hasZoomSpeedOption: boolean
   /** How the warning of `setObjPosition` names the unsupported operation. */
-  moveOperationName: string
+  setPositionNameInWarnings: string
   /** The methods that don't exist in this version. */
   missingMethods: readonly string[]
 }
@@ -79,7 +79,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       hasColorTriples: true,
       showsFirstColorOfParts: true,
       hasZoomSpeedOption: false,
-      moveOperationName: 'hide/show',
+      setPositionNameInWarnings: 'hide/show',
       missingMethods: [...methodsSince25, 'isObjHidden'],
     },
     '2.0': { renderer: { ...transparentRenderer, pixelRatio: null } },
@@ -100,7 +100,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       raisesUnhoverOfDisabled: false,
       showsFirstColorOfParts: false,
       hasZoomSpeedOption: true,
-      moveOperationName: 'setPosition',
+      setPositionNameInWarnings: 'setPosition',
       missingMethods: [],
     },
     '2.6': { hasZoomSpeedOption: false },

@@ -115,3 +115,17 @@ export const createUserData = (entryKey: string, index: number, { objType, objId
 
 /** Returns the index of an object that has an entry. */
 export const entryIndexOf = (object: Object3D): number => (object.userData as ObjectUserData).oX
+
+export const hasEntry = (object: Object3D): boolean => entryIndexOf(object) !== undefined
+
+/** Returns the type and id that the object has in its model, if it has any. */
+export function identityOf({ userData }: Object3D) {
+  const { oT: objType, oI: objId } = userData as Partial<ObjectUserData>
+  return { objType, objId }
+}
+
+/** Returns the indices of the vertices of a triangle or line segment. */
+export const verticesOf = (part: FaceRecord | SegmentRecord): number[] =>
+  isFaceRecord(part) ? [part.iA, part.iB, part.iC] : [part.iA, part.iB]
+
+export const isFaceRecord = (part: FaceRecord | SegmentRecord): part is FaceRecord => 'iC' in part

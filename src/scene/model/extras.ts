@@ -4,6 +4,7 @@
  */
 
 import type { Object3D } from 'three'
+import { identityOf } from './entries.ts'
 import type { Extra, GModelInst } from './gModelInst.ts'
 import { modelBehaviour } from './modelBehaviour.ts'
 
@@ -32,7 +33,7 @@ export function addExtra(
     return
   }
   removeExtra(models, object, name)
-  const { oT: parentObjType, oI: parentObjId } = object.userData
+  const { objType: parentObjType, objId: parentObjId } = identityOf(object)
   Object.assign(extra, { isExtra: true, parentObjType, parentObjId, extraName: name })
   object.add(extra)
   extras[name] = extra

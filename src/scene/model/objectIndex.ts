@@ -1,14 +1,16 @@
 /** Manages the tables in which the objects of a scene are found by their type and id, or by their index. */
 
-import type { Object3D } from 'three'
+import type { LineSegments, Mesh, Object3D } from 'three'
 import { createUserData, entryIndexOf } from './entries.ts'
 import {
+  type FacesEntry,
   type GModelInst,
   type GroupEntry,
   gModelType,
   type Hoverable,
   type MeshEntry,
   type ObjectEntry,
+  type SegmentsEntry,
 } from './gModelInst.ts'
 import type { GIdentity } from './graphModel.ts'
 
@@ -46,13 +48,44 @@ export function findEntryByIndex({ objTable, idxTable }: GModelInst, index: numb
 
 /** Returns the three.js group of an object or template instance, or null if there is none with this type and id. */
 export function findGroup(models: GModelInst, objType: number, objId: number): Object3D | null {
-  const entry = models.objTable[`${objType}_${objId}`]
-  return entry?.mT === gModelType.GROUP ? entry.m : null
+  return groupOf(models.objTable[`${objType}_${objId}`])
+}
+
+/**
+ * Returns the group of the model's object that an entity belongs to. For rooms and components, this is the floor. The
+ * groups of a model's objects belong to themselves.
+ */
+export function findOwnerGroup(models: GModelInst, { iG: groupIndex }: ObjectEntry): Object3D | null {
+  return groupOf(findEntryByIndex(models, groupIndex))
+}
+
+const groupOf = (entry: ObjectEntry | undefined) => (entry?.mT === gModelType.GROUP ? entry.m : null)
+
+/** Returns the mesh or `LineSegments` object that contains these faces or line segments. */
+export function findMeshOfParts(
+  models: GModelInst,
+  { iM: meshIndex }: FacesEntry | SegmentsEntry,
+): Mesh | LineSegments | null {
+  const entry = findEntryByIndex(models, meshIndex)
+  return entry?.mT === gModelType.MESH ? entry.m : null
+}
+
+/** Returns the vertex colours that a mesh has in its model, or null if it has none or isn't in the table. */
+export function originalVertexColorsOf(models: GModelInst, mesh: Object3D): Float32Array | null {
+  const entry = findEntryByIndex(models, entryIndexOf(mesh))
+  if (entry?.mT !== gModelType.MESH) return null
+  const { oC: vertexColors } = entry
+  return vertexColors
 }
 
 /** Whether the entry has a three.js object of its own. Faces and line segments don't: they are parts of a mesh. */
 export const hasThreeObject = (entry: ObjectEntry | undefined): entry is GroupEntry | MeshEntry =>
   entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH
+
+/** Returns the three.js object of an entry, or undefined for faces and line segments, which are parts of a mesh. */
+export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefined {
+  return hasThreeObject(entry) ? entry.m : undefined
+}
 
 /** Returns whether pointer events are raised for the entity. */
 export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): boolean {
@@ -74,9 +107,8 @@ export function addHoverables(models: GModelInst, hoverables: readonly Hoverable
 
 /** Removes an object from the scene. Its entry stays in `objTable` until another object replaces it. */
 export function removeModel(models: GModelInst, objType: number, objId: number): void {
-  const entry = models.objTable[`${objType}_${objId}`]
-  if (!hasThreeObject(entry)) return
-  const { m: object } = entry
+  const object = threeObjectOf(models.objTable[`${objType}_${objId}`])
+  if (!object) return
   const hoverablePosition = models.hoverableMeshesIdxs.indexOf(entryIndexOf(object))
   if (hoverablePosition >= 0) models.hoverableMeshesIdxs.splice(hoverablePosition, 1)
   object.removeFromParent()

@@ -19,7 +19,7 @@ export interface BlockBehaviour {
   formatArea(area: number): string
   /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
   showsLetters: boolean
-  /** The methods of the block scene that were added in later framework versions. */
+  /** The methods that the block scene doesn't have in this framework version. */
   missingMethods: readonly string[]
 }
 

@@ -241,7 +241,8 @@ export const blockScene = registerComponent(
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
     /**
-     * Empty, because `registerComponent` already ends the scene's lifetime. This removes the canvas, not the element.
+     * Empty, because `registerComponent` already ends the scene's lifetime. The canvas is removed then, but the element
+     * remains.
      */
     destroy() {},
   },

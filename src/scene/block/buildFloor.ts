@@ -60,7 +60,9 @@ function addStructure({ shapes, height }: BlockFloor, info: FloorInfo): void {
   shapes.add(outlines, upperWalls, doorSwingLines)
 }
 
-/** Returns the triangles that face up. From above, only their edges are visible. */
+/**
+ * Returns the triangles that face up. In 2D, the camera looks straight down, so the outlines consist of their edges.
+ */
 function upwardTriangles(parts: readonly Triangles[]): Triangles {
   const upwards = newTriangles()
   const numbersPerTriangle = 9

@@ -116,8 +116,8 @@ const isHidden = ({ hidden }: BlockState, { id, typeId, typeGroupName }: Compone
   hidden.groupNames.includes(typeGroupName) || hidden.typeIds.includes(typeId) || hidden.componentIds.includes(id)
 
 /**
- * Shows or hides components. `hiddenValues` is one of the lists in `state.hidden`, and `value` the type group, the type
- * or the component to remove from it or add to it.
+ * Shows or hides a type group, a type or a single component. `value` is its name or id, and `hiddenValues` is the list
+ * in `state.hidden` that contains such names or ids.
  */
 export function setVisible<Value>(state: BlockState, hiddenValues: Value[], value: Value, isVisible: boolean): void {
   const index = hiddenValues.indexOf(value)

@@ -20,7 +20,7 @@ type DataCallback<Data> = (data: Data) => void
 
 /** A piece of furniture or equipment on a floor. */
 export interface ComponentInfo extends PlacedComponentInfo {
-  /** The text of the component's label. */
+  /** The component's attribute id. Labels on components show this text. */
   componentAttributeId?: string | null | undefined
 }
 
@@ -46,9 +46,12 @@ export interface DataProvider {
   fnGetWorkspaceBorderSelections?: (
     onData: (workspaceIds?: readonly number[] | null, style?: BorderStyle) => void,
   ) => void
-  /** Passes the numbers in circles, by workspace id. */
+  /** Calls `onData` with the numbers to show in circles on workspaces, by workspace id. */
   fnGetWorkspaceCircleNumbers?: (onData: DataCallback<Record<number, CircleNumber>>) => void
-  /** Passes the id of the icon file on the server, or null or undefined if the component type has no icon. */
+  /**
+   * Calls `onData` with the id of the icon file on the server, or with null or undefined if the component type has no
+   * icon.
+   */
   fnGetComponentTypeIconData?: (
     componentTypeId: number,
     onData: DataCallback<{ id: number } | null | undefined>,

@@ -13,7 +13,6 @@ import { materials } from './materials.ts'
 import type { HitTriangles } from './symbolPlacement.ts'
 import type { ColoredVertices } from './symbols.ts'
 
-/** Returns the positions relative to the origin. */
 export function subtractOrigin(positions: readonly number[], origin: Vector2Like): number[] {
   const offsets = [origin.x, origin.y, 0]
   return positions.map((value, index) => value - offsets[index % 3]!)

@@ -44,7 +44,7 @@ export function unsetPaper(view: BlockView): void {
   redrawAll(view)
 }
 
-/** Creates a box in the size of the paper. It is higher than the walls, so that they don't hide it. */
+/** Creates a box the size of the paper. It is higher than the walls, so that they don't hide it. */
 function createPaperMesh({ paper }: BlockView, floor: BlockFloor): Mesh {
   const { x, y, z } = floor.group.position
   const mesh = new Mesh(new BoxGeometry(1, 1, floor.height + 0.5), materials.paper)

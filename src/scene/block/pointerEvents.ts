@@ -74,7 +74,7 @@ export class PointerEvents {
     this.#isHoverOutdated = true
   }
 
-  /** Raises events if the pointer is over another object than before. In first person, there are no hover events. */
+  /** Raises events if a different object is under the pointer now. In first person, there are no hover events. */
   updateHover(): void {
     if (!this.#isHoverOutdated) return
     this.#isHoverOutdated = false

@@ -37,7 +37,7 @@ export interface WorkspaceFill {
 export interface Room {
   id: number
   info: FloorWorkspaceInfo
-  /** The coloured ground of the room. Scripts find this mesh by raycasting, and read its `workspaceId`. */
+  /** The coloured surface of the room's floor. Scripts find this mesh by raycasting, and read its `workspaceId`. */
   mesh: Mesh & { workspaceId: number }
   border: LineSegments
   /** The fill at each level. Only the fill at the highest level is visible. */
@@ -62,7 +62,7 @@ export interface BlockFloor {
   group: Group
   /**
    * Contains the walls, rooms, furniture and markers. The group is at a corner of the floor, and the vertices of the
-   * objects in it are relative to this corner: see `subtractOrigin`.
+   * objects in it are relative to this corner: see `meshes.ts`.
    */
   shapes: Group
   /** Succeeds when the floor is loaded. Null before the floor is requested for the first time. */

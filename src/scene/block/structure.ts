@@ -185,7 +185,10 @@ function rectangleCorners([startX, endX]: Extent, [bottom, top]: Extent): Record
 
 type Edge = readonly [start: PointInWall, end: PointInWall]
 
-/** Adds a bar that is as thick as the wall. Its two edges run counterclockwise around the bar. */
+/**
+ * Adds one bar of a frame, as thick as the wall. The points of `outerEdge` and `innerEdge` together are the corners of
+ * the bar, counterclockwise.
+ */
 function addFrameBar(
   triangles: Triangles,
   wall: Wall,

@@ -73,7 +73,7 @@ function removeSelectionBorders(view: BlockView): void {
   view.selectionBorders = []
 }
 
-/** Shows or hides the borders around selected workspaces without removing them, for example to let them blink. */
+/** Shows or hides the borders around selected workspaces without removing them, for example to make them blink. */
 export function showWorkspaceBorderSelections(view: BlockView, isVisible: boolean): void {
   if (view.selectionBorders.every(({ visible }) => visible === isVisible)) return
   for (const border of view.selectionBorders) border.visible = isVisible

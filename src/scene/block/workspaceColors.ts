@@ -69,12 +69,15 @@ export const getVisibleWorkspaceIds = ({ view }: BlockState): number[] =>
 /** Returns the ids of the workspaces on all loaded floors. */
 export const getLoadedWorkspaceIds = ({ view }: BlockState): Id[] => [...(view?.rooms.keys() ?? [])]
 
-/** Returns the colours that workspaces have at a level, by workspace id. */
+/**
+ * Returns the colours that `setWorkspaceColor` has set at this level, by workspace id. Colours at other levels are left
+ * out, even if they are visible.
+ */
 export function getWorkspaceColors(state: BlockState, level: number): Record<number, WorkspaceFill['colors']> {
   return Object.fromEntries(findFillsAtLevel(state, level).map(([workspaceId, { colors }]) => [workspaceId, colors]))
 }
 
-/** Returns the labels of the colours that workspaces have at a level, by workspace id. */
+/** Returns the labels that `setWorkspaceColor` has set together with the colours at this level, by workspace id. */
 export function getWorkspaceColorLabels(state: BlockState, level: number): Record<number, WorkspaceFill['labels']> {
   return Object.fromEntries(findFillsAtLevel(state, level).map(([workspaceId, { labels }]) => [workspaceId, labels]))
 }

@@ -22,7 +22,10 @@ export function updateWorkspaceTexts({ view, labelFlags }: BlockState): void {
   })
 }
 
-/** The level at which `setWorkspaceColor` sets the results of the graphical search as labels. */
+/**
+ * A workspace can have a colour at each of several levels. This level is for the graphical search: the labels of its
+ * colours are the search results.
+ */
 const searchLevel = 1
 
 function textLinesOf({ info, fills }: Room, flags: BlockState['labelFlags']): string[] {

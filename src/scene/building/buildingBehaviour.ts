@@ -5,7 +5,10 @@ import { graphFramework } from '../graphFramework.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 
 export interface BuildingBehaviour {
-  /** Whether hex colours are converted to scene colours when they are set, and back if scripts ask for hex colours. */
+  /**
+   * Whether colours such as "#ff0000" are converted to numbers for red, green and blue when they are set. If so,
+   * scripts can get the colours in both forms.
+   */
   convertsColors: boolean
   /** Whether scripts can choose the colour of a component marker. Otherwise, all markers are red. */
   hasMarkerColors: boolean

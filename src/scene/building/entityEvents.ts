@@ -12,7 +12,7 @@ import { buildingBehaviour } from './buildingBehaviour.ts'
 
 type Entity = 'workspace' | 'component' | 'door' | 'window'
 
-/** The types of the objects on which the pointer events of each kind of entity are raised. */
+/** For each kind of entity, the types of the objects that raise its pointer events. */
 const objTypesByEntity: Record<Entity, readonly number[]> = {
   workspace: [types.WORKSPACE],
   component: [types.COMPONENT, types.COMPONENT_PRESSURE_PLATE],
@@ -25,7 +25,7 @@ const entities = Object.keys(objTypesByEntity) as Entity[]
 /** The options that enable the pointer events of each kind of entity, such as `doorTriggers`. */
 export type PointerEventOptions = Record<`${Entity}Triggers`, boolean>
 
-/** Returns whether an entity's pointer events are enabled. Other truthy values than `true` don't enable them. */
+/** Returns whether an entity's pointer events are enabled. Only the value `true` enables them. */
 const areEventsEnabled = (options: PointerEventOptions, entity: Entity) => options[`${entity}Triggers`] === true
 
 const gestures = ['Mouseup', 'Click', 'Mousedown', 'Drop', 'Dragover', 'Hover', 'Unhover'] as const

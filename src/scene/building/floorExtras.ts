@@ -12,7 +12,9 @@ const { FLOOR } = gBuildingSceneModelObjType
 export const markersExtraName = '__componentmarkers'
 export const textsExtraName = (name: string) => `__floorTexts_${name}`
 
-/** Adds an extra to a floor. An earlier extra with the same name is removed. */
+/**
+ * Attaches a mesh (an "extra"), such as texts, to a floor under a name. An earlier mesh with the same name is removed.
+ */
 export function addFloorExtra(element: Element, floorId: number, name: string, extra: Mesh): void {
   const scene = gSceneOf(element)
   removeFloorExtra(element, floorId, name)

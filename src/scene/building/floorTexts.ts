@@ -48,7 +48,10 @@ export function removeFloorTexts(element: HTMLElement, floorId: number, name: st
   removeFloorExtra(element, floorId, textsExtraName(name))
 }
 
-/** Adapts the texts to the camera, and hides texts that can't be enlarged enough to be readable. */
+/**
+ * Enlarges and rotates the texts so that they are readable in the current view. Texts that would still be too small are
+ * hidden.
+ */
 export function updateReadableTexts(element: Element, pixelsPerMetre: number): void {
   const { maxTextSizes, readableTextMaterial, scene } = stateOf(element)
   readableTextMaterial?.update(gScene(scene, 'getCamera')!, pixelsPerMetre)

@@ -1,7 +1,7 @@
 /**
- * The component that shows a building and its floors in 3D. The objects are drawn by a `gScene` inside its element,
- * which only knows types and ids. This component adds functions and events for floors, workspaces, components, doors
- * and windows.
+ * The component that shows a building and its floors in 3D. A `gScene` inside its element draws the objects, but only
+ * knows their types and ids. This component adds functions and events for floors, workspaces, components, doors and
+ * windows.
  */
 
 import type { WebGLRenderer } from 'three'
@@ -125,7 +125,6 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
 
 type InitialBuilding = Pick<GBuildingSceneOptions, 'buildingId' | 'floorId' | 'viewModeOptions' | 'onReady'>
 
-/** Shows the building and the floors from the options, and then calls `onReady`. */
 function showInitialBuilding(element: HTMLElement, options: InitialBuilding & { viewMode: number }): void {
   const { buildingId, floorId, viewMode, viewModeOptions, onReady } = options
   if (buildingId === undefined) {

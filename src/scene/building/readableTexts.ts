@@ -14,14 +14,17 @@ const outlineWidth = 1.5
 
 export interface ReadableTextMaterial {
   readonly material: MeshPhongMaterial
-  /** Adapts the texts to the camera. Call this before each frame. */
+  /** Enlarges and rotates the texts so that they are readable with this camera. Call this before each frame. */
   update(camera: Camera, pixelsPerMetre: number): void
 }
 
 /** The values of the uniform `textDirection`. Reversed texts are rotated by 180 degrees. */
 const textDirection = { normal: 1, reversed: -1 }
 
-/** Creates a material for geometries from `addOutlines`. The material is disposed when the signal is aborted. */
+/**
+ * Creates the material. It works only with geometries that `addOutlines` has returned, which draw each text twice. The
+ * material is disposed when the signal is aborted.
+ */
 export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, signal: AbortSignal): ReadableTextMaterial {
   const uniforms = {
     /** The smallest readable font size, in metres. */

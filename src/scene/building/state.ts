@@ -47,7 +47,7 @@ export interface BuildingState {
   readonly floorBounds: Map<number, Box3>
   /** Whether texts are enlarged and rotated so that they are readable from any distance and direction. */
   readonly keepsTextsReadable: boolean
-  /** The material of the readable texts. Created with the first of these texts. */
+  /** The material that enlarges and rotates texts if `keepsTextsReadable` is true. Created with the first text. */
   readableTextMaterial?: ReadableTextMaterial
   /** For each mesh with readable texts, the maximum size of each text in metres, in descending order. */
   readonly maxTextSizes: Map<Mesh, number[]>

@@ -24,9 +24,9 @@ export interface FloorTextBlock {
 
 export interface BlockLine extends PlacedText {
   /**
-   * The largest font size to which this line and all lines above it can be enlarged, in metres. If one of these lines
-   * can't be enlarged enough to be readable, this line is hidden: without the room's name above it, the area could be
-   * mistaken for the name.
+   * The largest font size to which this line and all lines above it can be enlarged, in metres. If this size is too
+   * small to read, the line is hidden. For example, a room's area isn't shown without the room's name above it, because
+   * it could be mistaken for the name.
    */
   maxSizeWithLinesAbove: number
 }

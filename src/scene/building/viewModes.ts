@@ -95,7 +95,7 @@ function stackFloors(sortedFloors: readonly FloorWithBounds[], separation: numbe
   })
 }
 
-/** Returns the size of the area that all floors cover together. */
+/** Returns the width (`x`) or the depth (`y`) of the area that all floors cover together. */
 function sizeOfAllFloors(floors: readonly FloorWithBounds[], axis: 'x' | 'y'): number {
   const min = Math.min(...floors.map(({ bounds }) => bounds.min[axis]))
   const max = Math.max(...floors.map(({ bounds }) => bounds.max[axis]))

@@ -1,7 +1,7 @@
 /**
- * The view on the floor page of generation 1_30: a floor in 2D or 3D, built from the server's records of its walls,
- * rooms and furniture. Selected workspaces have a blinking border, because their colour is the fill that the user has
- * chosen.
+ * The view on the floor page of the app's generation 1_30: a floor in 2D or 3D, built from the server's records of its
+ * walls, rooms and furniture. Selected workspaces get a blinking border and keep their colour, because the user chooses
+ * the colours of workspaces.
  */
 
 import type { Box3 } from 'three'
@@ -28,7 +28,10 @@ declare module '../../core/events.ts' {
 
 export const newBlockFloorScene: FloorViewFactory = (container, onTap) => new BlockFloorScene(container, onTap)
 
-/** The levels for `setWorkspaceColor`. The colours that the user chooses (`fill`) hide the white of all workspaces. */
+/**
+ * The levels for `setWorkspaceColor`. All workspaces are white at the level `ground`. The colours that the user chooses
+ * are at the level `fill`, and hide the white.
+ */
 const colorLevel = { ground: 0, fill: 2 } as const
 
 /** The free space on each side of an object after `zoomTo`, as a fraction of the object's size. */

@@ -12,7 +12,10 @@ import { gModel } from '../model/gModel.ts'
 import { type GTemplateInstance, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { findGroup } from '../model/objectIndex.ts'
 
-/** The smallest number of objects that are added later. Floors with less furniture show it together with the rooms. */
+/**
+ * If a floor has at least this many objects, they are added after the rooms are visible. Otherwise, they are shown
+ * together with the rooms.
+ */
 const minDeferredCount = 500
 
 export class DeferredFurniture {
@@ -31,8 +34,8 @@ export class DeferredFurniture {
   }
 
   /**
-   * Adds the removed furniture to the scene after the rooms have been drawn. `onAdded` isn't called if no furniture was
-   * removed, or if the floor is outdated before all furniture is added.
+   * After the rooms have been drawn, adds the furniture that `source` has removed from the floor's model. `onAdded`
+   * isn't called if no furniture was removed, or if the floor is outdated before all furniture is added.
    */
   addToScene(scene: HTMLElement, floorId: number, isOutdated: () => boolean, onAdded: () => void): void {
     const furniture = this.#furniture

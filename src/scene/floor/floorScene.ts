@@ -1,4 +1,6 @@
-/** The view on the floor page of the latest generation: a floor in 2D or 3D, built from the server's graph models. */
+/**
+ * The view on the floor page of the app's latest generation: a floor in 2D or 3D, built from the server's graph models.
+ */
 
 import type { Box3 } from 'three'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
@@ -124,7 +126,8 @@ class FloorScene extends BaseFloorScene implements FloorView {
 
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts = true): void {
     if (!this.scene) return
-    // If scripts select a workspace without events, they rely on the workspace keeping its colour.
+    // If `notifiesScripts` is false, a script has selected the workspace without raising events. Such scripts rely on
+    // the workspace keeping its colour.
     const scriptsExpectSameColors = kind === 'workspace' && !notifiesScripts
     if (scriptsExpectSameColors) return
     const previousIds = this.#selectedIds[kind]
@@ -195,7 +198,6 @@ class FloorScene extends BaseFloorScene implements FloorView {
     return gBuildingScene(this.scene, 'getVisibleFloorIds')?.[0]
   }
 
-  /** Returns the element of the `gScene` inside the building scene. */
   #getGScene(): HTMLElement | null {
     return gBuildingScene(this.scene, 'getGScene')
   }

@@ -106,7 +106,8 @@ function maxScaleBesideWall(rectangle: Rectangle, wallStart: Vector2Like, wallEn
   const end = toRectangleCoordinates(rectangle, wallEnd)
   const scaleAtStart = Math.max(Math.abs(start.x), Math.abs(start.y))
   const scaleAtEnd = Math.max(Math.abs(end.x), Math.abs(end.y))
-  // Between its ends, a wall is first touched by a corner of the rectangle. The corners move along the diagonals.
+  // While the rectangle grows, its corners move along the diagonals. The first contact with the wall is at one of these
+  // corners, or at an end of the wall.
   const scaleAtCorners = Math.min(scaleAtDiagonal(start, end, 1), scaleAtDiagonal(start, end, -1))
   return Math.min(scaleAtStart, scaleAtEnd, scaleAtCorners)
 }

@@ -36,7 +36,8 @@ function completeObject(object: GObject): void {
 function completeGeometries(objectOrTemplate: { geometries: GGeometry[] }): void {
   objectOrTemplate.geometries = validRecords(objectOrTemplate.geometries)
   for (const geometry of objectOrTemplate.geometries) {
-    // Triangles and line segments refer to vertices, so a geometry without vertices must not have any of them.
+    // Triangles and line segments refer to vertices. If the vertices are missing, the triangles and segments are
+    // removed, too.
     if (!geometry.vertices) Object.assign(geometry, { vertices: [], faces: [], segments: [] })
     else if (geometry.type === 'FACE_GEOMETRY') geometry.faces ??= []
     else geometry.segments ??= []

@@ -18,7 +18,8 @@ import {
 import type { GIdentity } from './graphModel.ts'
 
 /**
- * Creates the entry of a group. Template instances have the index of the group that contains them, others their own.
+ * Creates the entry of a group. For an object of the model, `groupIndex` is the index of its own group. For a template
+ * instance, it is the index of the group that contains the instance.
  */
 export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntry {
   return { mT: gModelType.GROUP, ...createObjectFields(group, groupIndex) }
@@ -52,13 +53,19 @@ function createObjectFields<ThreeObject extends Object3D>(object: ThreeObject, g
   return { iG: groupIndex, oP: originalPosition, nP: savedPositions, ...noColors, m: object }
 }
 
-/** Creates the entry for some triangles of a mesh. `faces` contains their indices in the model's list. */
+/**
+ * Creates the entry of an entity that consists of some triangles of a mesh, such as a room. `faces` contains the
+ * positions of these triangles in the `faces` list of the geometry.
+ */
 export function createFacesEntry(mesh: OriginalMesh, entryIndex: number, faces: readonly number[]): FacesEntry {
   const partFields = createPartFields(mesh, () => faces.map(face => createFaceRecord(mesh, face)))
   return Object.assign(partFields, { mT: gModelType.FACES, iF: entryIndex })
 }
 
-/** Creates the entry for some line segments. `segments` contains their indices in the model's list. */
+/**
+ * Creates the entry of an entity that consists of some line segments. `segments` contains the positions of these line
+ * segments in the `segments` list of the geometry.
+ */
 export function createSegmentsEntry(
   mesh: OriginalMesh,
   entryIndex: number,
@@ -105,7 +112,10 @@ function colorOfVertex({ vertexColors }: OriginalMesh, vertex: number): RgbTripl
   return [vertexColors[vertex * 3]!, vertexColors[vertex * 3 + 1]!, vertexColors[vertex * 3 + 2]!]
 }
 
-/** Creates the `userData` of a three.js object, with which its entry and its entity can be found. */
+/**
+ * Creates the `userData` of a three.js object. It identifies the object's entry (`oN` and `oX`) and the entity that the
+ * object shows (`oT` and `oI`).
+ */
 export const createUserData = (entryKey: string, index: number, { objType, objId }: GIdentity): ObjectUserData => ({
   oN: entryKey,
   oX: index,
@@ -113,7 +123,7 @@ export const createUserData = (entryKey: string, index: number, { objType, objId
   oI: objId,
 })
 
-/** Returns the index of an object that has an entry. */
+/** Returns the index of an object's entry. `idxTable` contains the key of the entry for this index. */
 export const entryIndexOf = (object: Object3D): number => (object.userData as ObjectUserData).oX
 
 export const hasEntry = (object: Object3D): boolean => entryIndexOf(object) !== undefined

@@ -43,7 +43,6 @@ function textsOfObject({ templateInstances, children }: GObject): string[] {
   return [...textsOf(templateInstances), ...children.flatMap(textsOfObject)]
 }
 
-/** Returns the texts on templates or template instances. */
 export function textsOf(templatesOrInstances: readonly { texts: readonly GText[] }[]): string[] {
   return templatesOrInstances.flatMap(({ texts }) => texts.map(({ outputValue }) => outputValue))
 }

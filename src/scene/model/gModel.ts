@@ -58,8 +58,8 @@ function createGModelInst(): GModelInst {
 const createRecordWithoutPrototype = () => Object.create(null)
 
 /**
- * Builds the scene's first model. The `hoverables` list isn't copied: entries that the caller adds to it later apply to
- * models that are appended after that.
+ * Builds the scene's first model. The `hoverables` list isn't copied: if the caller adds entries to it later, they also
+ * apply to the models that `appendModel` adds.
  */
 function setModel(models: GModelInst, model: GModel, hoverables?: Hoverable[], font?: Font): void {
   models.hoverables = Array.isArray(hoverables) ? hoverables : []

@@ -74,7 +74,10 @@ export interface PreparedTemplate {
  * The common fields of groups and meshes, which have a three.js object each. Faces and segments are parts of a mesh.
  */
 interface EntryWithObject<ThreeObject extends Object3D> {
-  /** The index of the group that contains the object. The groups of a model's objects have their own index here. */
+  /**
+   * For a mesh or a template instance, the index of the group that contains it. For the group of a model's object, its
+   * own index.
+   */
   iG: number
   /** The original position from the model. */
   oP: Vector3Like
@@ -84,7 +87,6 @@ interface EntryWithObject<ThreeObject extends Object3D> {
   fC: LevelColor
   /** The top colour, which hides the fill colour. Selected objects have one. */
   tC: LevelColor
-  /** The three.js object. */
   m: ThreeObject
 }
 
@@ -94,7 +96,7 @@ export interface GroupEntry extends EntryWithObject<Object3D> {
 
 export interface MeshEntry extends EntryWithObject<Mesh | LineSegments> {
   mT: typeof gModelType.MESH
-  /** The index of this entry. */
+  /** The index of this entry in `idxTable`. */
   iM: number
   /** The original vertex colours from the model. */
   oC: Float32Array | null
@@ -108,7 +110,7 @@ export interface FacesEntry {
   iG: number
   /** The index of the mesh that contains the triangles. */
   iM: number
-  /** The index of this entry. */
+  /** The index of this entry in `idxTable`. */
   iF: number
   m: FaceRecord[]
 }
@@ -119,7 +121,7 @@ export interface SegmentsEntry {
   iG: number
   /** The index of the `LineSegments` object that contains the segments. */
   iM: number
-  /** The index of this entry. */
+  /** The index of this entry in `idxTable`. */
   iL: number
   m: SegmentRecord[]
 }
@@ -144,7 +146,9 @@ export interface SegmentRecord {
   tCB: RgbTriple | null
 }
 
-/** A triangle and its colours: the fields of a line segment, and the same ones for the third vertex. */
+/**
+ * A triangle and its colours. The inherited fields describe the vertices A and B, and the fields below the vertex C.
+ */
 export interface FaceRecord extends SegmentRecord {
   iC: number
   bCC: RgbTriple
@@ -154,15 +158,18 @@ export interface FaceRecord extends SegmentRecord {
 
 /** The `userData` of a three.js object that has an entry in `objTable`. */
 export interface ObjectUserData {
-  /** The key of the entry. */
+  /** The key of the object's entry in `objTable`. */
   oN: string
-  /** The index of the entry. */
+  /** The index of the object's entry in `idxTable`. */
   oX: number
   /** The `objType` from the model. */
   oT?: number | null | undefined
   /** The `objId` from the model. */
   oI?: number | null | undefined
-  /** The extras of a group, by name. Only the groups of a model's objects have this. */
+  /**
+   * The objects that were attached with `addExtra`, by name. Missing for meshes and template instances, to which
+   * nothing can be attached.
+   */
   extras?: Record<string, Object3D>
 }
 

@@ -125,7 +125,7 @@ function createUvs(vertices: readonly GVertex[]): Float32Array {
   return uvs
 }
 
-/** Returns the width and height in metres of a texture on a geometry without texture coordinates. */
+/** Returns the width of a texture in metres, if the geometry has no texture coordinates. Textures are square. */
 function textureSizeFor(position: Float32Array): number {
   if (!modelBehaviour.stretchesTextures) return uvBoxSizeDefault
   return Math.max(lengthAlongAxis(position, 0), lengthAlongAxis(position, 1), lengthAlongAxis(position, 2))

@@ -31,7 +31,6 @@ const curveSegments = 3
 
 const glyphCaches = new WeakMap<Font, Map<string, Glyph>>()
 
-/** Returns the glyphs of a text's characters. */
 export function glyphsOf(font: Font, text: string): Glyph[] {
   const cache = glyphCaches.get(font) ?? new Map<string, Glyph>()
   glyphCaches.set(font, cache)

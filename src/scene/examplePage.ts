@@ -1,4 +1,4 @@
-/** A page for the workbench's examples of scenes: a toolbar above the scene. */
+/** Creates the page on which the workbench (`workbench.html`) shows examples of scenes: a toolbar above the scene. */
 
 import './examplePage.css'
 

@@ -1,4 +1,7 @@
-/** Publishes the functions and constants of scenes for organisations' scripts, as in the page's framework version. */
+/**
+ * Publishes the functions and constants of scenes on `$`, so that organisations' scripts can use them. Some are missing
+ * or different in older framework versions.
+ */
 
 import { publish } from '../core/library/publish.ts'
 import { blockScene, newBlockScene } from './block/blockScene.ts'

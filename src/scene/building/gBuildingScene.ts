@@ -60,7 +60,7 @@ export interface GBuildingSceneOptions extends Partial<PointerEventOptions> {
   floorId?: Floors | null
   /** Called when the building and the floors have been loaded, even if some of them failed. */
   onReady?(): void
-  /** The speed of zooming with the wheel or two fingers. Has an effect only in framework 2.5. */
+  /** The zoom speed of the wheel and of pinching. Has an effect only in framework 2.5. */
   zoomSpeed?: number
   /** Whether the ground stays under the fingers while the user zooms. If so, `zoomSpeed` has no effect. */
   holdsGround?: boolean

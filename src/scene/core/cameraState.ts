@@ -69,7 +69,7 @@ function fitCamera2D(
   camera.updateProjectionMatrix()
 }
 
-/** The duration of camera animations in seconds: slow enough to follow, too short to wait for. */
+/** The duration of camera animations in seconds. Users can follow the movement, but don't have to wait for its end. */
 const animationSeconds = 0.4
 
 /** The direction of the 3D view. It is steep, so that walls don't hide the floors of narrow rooms. */

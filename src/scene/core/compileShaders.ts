@@ -44,7 +44,7 @@ function newTriangleOfSizeZero(): BufferGeometry {
   return geometry
 }
 
-/** Returns a mesh and an instance, because these use different shaders. */
+/** Returns objects that use all shaders of the material. Single meshes and instanced meshes have different shaders. */
 function newSampleObjects(triangle: BufferGeometry, material: Material): (Mesh | LineSegments)[] {
   if (material instanceof LineBasicMaterial) return [new LineSegments(triangle, material)]
   return [new Mesh(triangle, material), new InstancedMesh(triangle, material, 1)]

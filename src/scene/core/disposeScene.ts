@@ -1,4 +1,4 @@
-/** Ends the rendering of a scene. */
+/** The clean-up code that both kinds of scenes (`blockScene` and `gScene`) use when they are closed. */
 
 import type { Material, Mesh, Scene, Texture, WebGLRenderer } from 'three'
 import type { CameraState } from './cameraState.ts'

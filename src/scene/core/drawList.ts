@@ -28,7 +28,7 @@ export class DrawList {
   readonly #scene: Scene
   readonly #models: Object3D
   #batches = new Map<string, Batch>()
-  /** The objects that are rendered instead of the models: those of the batches, and models that aren't in a batch. */
+  /** The objects that are rendered: one for each batch, and the models that aren't in any batch. */
   #objects: Object3D[] = []
   /** The box around all models, in world coordinates. */
   #bounds = new Box3()

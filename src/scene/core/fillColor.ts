@@ -1,4 +1,7 @@
-/** Reads the colours of objects in a scene: one colour, one with a hatch, or several as stripes. */
+/**
+ * Converts the colours that scripts and servers choose for objects to three.js colours. An object can have one colour,
+ * a colour with a hatch, or several colours that are shown as stripes.
+ */
 
 import { Color } from 'three'
 import './threeSetup.ts'
@@ -48,8 +51,8 @@ function readColor(value: unknown): Color | null {
 type Converted<Value> = Value extends readonly unknown[] ? Color[] : Color | null
 
 /**
- * Converts a colour, or each colour of a list, to a three.js `Color`. Undefined becomes null; other falsy values, also
- * the number 0, are returned unchanged.
+ * Converts a colour, or each colour of a list, to a three.js `Color`. Undefined becomes null. Other falsy values,
+ * including the number 0, are returned unchanged.
  */
 export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted<Value> {
   if (Array.isArray(value)) return value.map(item => checkAndConvertColorToSceneColor(item)) as Converted<Value>

@@ -12,7 +12,10 @@ const horizontal: Line = [0, 0.5, 1, 0.5]
 const falling: Line = [0, 0, 1, 1]
 const rising: Line = [0, 1, 1, 0]
 
-/** The lines in a tile of each hatch. The names are the ones that servers use. */
+/**
+ * The lines in a tile of each hatch. Servers use these names. They describe the hatch after `diagonalStripes` has
+ * rotated it by 45 degrees, so a diagonal line in the tile is a horizontal or vertical one on the surface.
+ */
 const linesOfPatterns = {
   BACKWARD_DIAGONAL_HATCH: [vertical],
   CROSS_DIAGONAL_HATCH: [horizontal, vertical],
@@ -85,7 +88,6 @@ export const fillPattern = Object.fromEntries(
   Object.entries(linesOfPatterns).map(([name, lines]) => [name, newFillPattern(name, lines)]),
 ) as Record<FillPatternName, FillPattern>
 
-/** Returns undefined for null and for unknown names. */
 export function findFillPattern(name: string | null): FillPattern | undefined {
   return name !== null && Object.hasOwn(fillPattern, name) ? fillPattern[name as FillPatternName] : undefined
 }

@@ -28,7 +28,10 @@ const zoomPerNotch = 1.2
 /** The `deltaY` of one notch, in pixels. */
 const notchPixels = 100
 
-/** The same for pinching on a touchpad, which browsers report as a wheel with `ctrlKey`, in small steps. */
+/**
+ * The `deltaY` that zooms as much as one notch when the user pinches on a touchpad. Browsers report pinching as many
+ * small wheel events with `ctrlKey`.
+ */
 const pinchNotchPixels = 15
 
 /** The height of a line, for browsers that report the wheel in lines instead of pixels. */

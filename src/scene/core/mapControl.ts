@@ -9,7 +9,7 @@ import { holdGround } from './holdGround.ts'
 import './threeSetup.ts'
 
 export interface MapControlSettings {
-  /** The zoom speed of the wheel and of two fingers, unless `holdsGround` is set. */
+  /** The zoom speed of the wheel and of pinching. Has no effect if `holdsGround` is set. */
   zoomSpeed: number
   /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
   holdsGround: boolean
@@ -97,7 +97,7 @@ function disableMoving({ mouseButtons, touches }: CameraControls, is2D: boolean)
   touches.three = ACTION.NONE
 }
 
-/** Continues the animation by this time. Returns whether it is finished. */
+/** Advances the animation by `seconds`. Returns whether it is finished. */
 type CameraAnimation = (seconds: number) => boolean
 
 function createAnimation(

@@ -95,7 +95,8 @@ function raycast(mesh: Mesh, raycaster: Raycaster, intersections: Intersection[]
  * the geometry.
  */
 export function raycastWithBoundsTree(mesh: Mesh, raycaster: Raycaster, intersections: Intersection[]): void {
-  // `indirect` keeps the order of the triangles: callers find the object that was hit by its `faceIndex`.
+  // `indirect` keeps the triangles in their order. Callers need this: they find out from the `faceIndex` of an
+  // intersection which object was hit.
   mesh.geometry.boundsTree ??= new MeshBVH(mesh.geometry, { indirect: true })
   acceleratedRaycast.call(mesh, raycaster, intersections)
 }

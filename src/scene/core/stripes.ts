@@ -22,8 +22,8 @@ export const diagonalStripes: StripesSettings = {
 }
 
 /**
- * The texture size for colours without hatches, which are just as sharp then. A texture of 1024 × 1024 pixels takes 5
- * MB of GPU memory, and a floor can show dozens.
+ * The maximum texture size for colours without hatches. Such textures look as sharp as larger ones, and take less GPU
+ * memory: a texture of 1024 × 1024 pixels takes 5 MB, and a floor can show dozens of textures.
  */
 const maxPlainTextureSize = 256
 
@@ -39,7 +39,10 @@ export function createStripesMaterial(colors: readonly PatternColor[], settings:
   return new MeshLambertMaterial({ map: texture, side: settings.side })
 }
 
-/** Draws a grid of squares. Each diagonal has one colour and its hatch: a stripe, when the texture is repeated. */
+/**
+ * Draws a grid of squares in which each diagonal has one colour with its hatch. The texture repeats this grid, so that
+ * the diagonals become stripes.
+ */
 function drawStripes(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = size

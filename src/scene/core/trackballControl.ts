@@ -1,4 +1,4 @@
-/** Rotates the camera freely around a point, also below the ground and upside down. */
+/** Rotates the camera freely around a point, even below the ground and upside down. */
 
 import type { PerspectiveCamera } from 'three'
 import { TrackballControls } from 'three/examples/jsm/controls/TrackballControls.js'

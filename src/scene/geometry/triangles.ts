@@ -41,7 +41,6 @@ export function combineTransforms(outer: UprightTransform, inner: UprightTransfo
   return { x, y, z, cosine, sine }
 }
 
-/** Adds a flat face whose corners form a convex polygon. */
 export function addConvexFace(
   { positions, normals }: Triangles,
   transform: UprightTransform,

@@ -1,4 +1,7 @@
-/** The state of a `gScene`, which it keeps for its element. Other files of this folder add their own fields. */
+/**
+ * The state of a `gScene` component, which is stored for its element. Other files of this folder add their own fields
+ * to the state.
+ */
 
 import type { Scene, Vector3Like, WebGLRenderer } from 'three'
 import { getRecord, putRecord } from '../../core/records.ts'
@@ -51,15 +54,14 @@ export function requestRender({ loop }: GSceneContext): void {
 }
 
 /**
- * Call this after an object was added, removed, hidden or moved, or got another material. The change becomes visible
- * with the next frame that is rendered, but doesn't request one.
+ * Call this after an object was added, removed, hidden or moved, or got another material. This function doesn't request
+ * a frame: the change becomes visible when the next frame is rendered for another reason.
  */
 export function invalidateObjects({ drawList, raycaster }: GSceneContext): void {
   drawList.invalidate()
   raycaster.invalidate()
 }
 
-/** Like `invalidateObjects`, but also renders the scene in the next frame. */
 export function redrawAll(context: GSceneContext): void {
   invalidateObjects(context)
   requestRender(context)

@@ -77,7 +77,7 @@ interface Settings extends GizmoSettings {
   /** The objects that raise pointer events. Objects that the caller adds to the list later also count. */
   hoverables: Hoverable[] | null
   onReady(): void
-  /** The zoom speed of the wheel and of two fingers. Only framework 2.5 has this option. */
+  /** The zoom speed of the wheel and of pinching. Only framework 2.5 has this option. */
   zoomSpeed: number
   /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
   holdsGround: boolean
@@ -142,7 +142,10 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   return context
 }
 
-/** Whether the model only has materials and lights. That of a building does: its floors are appended later. */
+/**
+ * Whether the model contains only materials and lights. This is the case for the model of a building, because its
+ * floors are added later.
+ */
 const hasNoShapes = ({ geometries, templateInstances, children }: GModel) =>
   geometries.length + templateInstances.length + children.length === 0
 
@@ -175,7 +178,9 @@ const gSceneComponent = registerComponent(
       if (hasNoShapes(model)) prepareMaterials(context)
       startRendering(element)
     },
-    /** Adds a model without requesting a frame: it becomes visible when something else does. */
+    /**
+     * Adds a model without requesting a frame. The model becomes visible when a frame is rendered for another reason.
+     */
     appendModel(element, model: GModel, parentObjType?: number | null, parentObjId?: number | null) {
       const context = contextOf(element)
       stopRendering(element)
@@ -235,7 +240,10 @@ const gSceneComponent = registerComponent(
     transformationControlsTranslationSnap: gizmoSetting('transformationControlsTranslationSnap'),
     transformationControlsRotationSnap: gizmoSetting('transformationControlsRotationSnap'),
     transformationControlsScaleSnap: gizmoSetting('transformationControlsScaleSnap'),
-    /** Releases the WebGL context and removes all listeners. Scripts can still read and change the scene's objects. */
+    /**
+     * Empty, because `registerComponent` already ends the scene's lifetime, which releases the WebGL context and
+     * removes all listeners. Scripts can still read and change the scene's objects.
+     */
     destroy() {},
   },
   {

@@ -42,7 +42,7 @@ export interface GizmoSettings {
 }
 
 interface GizmoTarget {
-  /** The object whose group gets the copies as an extra. */
+  /** The copies of the objects that the gizmo moves are added to the group that this object belongs to. */
   parent: ObjectReference
   objects: readonly ObjectReference[]
 }
@@ -107,7 +107,7 @@ export function changeGizmoSettings(context: GSceneContext, changes: Partial<Giz
   }
 }
 
-/** The name of the extra that contains the copies. */
+/** The name under which the gizmo's copies of the objects are attached to the scene (see `addExtra`). */
 const extraName = '__TRANSFORMGROUP__'
 
 /** Returns undefined if the target can't be transformed. */
@@ -162,7 +162,8 @@ function findGroupForGizmo(context: GSceneContext, { objType, objId }: ObjectRef
 }
 
 /**
- * Returns a group with these objects, which keep their places. The gizmo appears at the group's origin: their centre.
+ * Puts the objects into a new group without moving them in the scene. The origin of the group is at the centre of the
+ * objects, because the gizmo appears at the origin.
  */
 function groupAroundCentre(objects: readonly Object3D[]): Group {
   const bounds = new Box3().setFromPoints(objects.map(({ position }) => position))

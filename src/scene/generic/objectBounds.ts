@@ -1,4 +1,4 @@
-/** Measures the objects of a scene. */
+/** Calculates the bounding boxes of objects in a scene. */
 
 import { Box3, type BufferGeometry, Vector3 } from 'three'
 import '../core/visibleBox.ts'
@@ -26,7 +26,6 @@ export function getObjBoundingBox(context: GSceneContext, objType: number, objId
   return boundsOfParts(parts, mesh.geometry).applyMatrix4(mesh.matrixWorld)
 }
 
-/** Returns the box around some faces or line segments of a geometry. */
 function boundsOfParts(parts: readonly (FaceRecord | SegmentRecord)[], geometry: BufferGeometry): Box3 {
   const positions = geometry.getAttribute('position')
   const bounds = new Box3()

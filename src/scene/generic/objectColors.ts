@@ -38,7 +38,10 @@ import { sceneBehaviour } from './sceneBehaviour.ts'
 
 declare module './context.ts' {
   interface GSceneContext {
-    /** The materials that were created for colours, by a key for each. Objects of the same colour share one. */
+    /**
+     * The materials that were created to colour objects. The keys describe the colours, so that objects with the same
+     * colours share a material.
+     */
     readonly materials: Map<string, Material>
   }
 }
@@ -132,7 +135,7 @@ function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: Rg
   vertexColors.addUpdateRange(vertex * 3, 3)
 }
 
-/** Shows the current colour of a group or mesh. */
+/** Colours the meshes and lines of an object with its top colour, or else with its fill colour. */
 function paintObject(context: GSceneContext, entry: GroupEntry | MeshEntry): void {
   const { tC: topColor, fC: fillColor, m: object } = entry
   const levelColor = topColor ?? fillColor
@@ -153,7 +156,9 @@ function findOwnDrawables(object: Object3D): Drawable[] {
   return object.children.filter(isOwnChild).flatMap(findOwnDrawables)
 }
 
-/** Shows a level colour on a mesh or on lines. Without a level colour, they look as in the model. Texts don't change. */
+/**
+ * Shows a level colour on a mesh or on lines. Without a level colour, they look as in the model. Texts don't change.
+ */
 function paint(context: GSceneContext, drawable: Drawable, levelColor: LevelColor): void {
   const isText = drawable.material === context.gModel.textMaterial
   if (isText) return

@@ -16,7 +16,10 @@ export interface ObjectCopy {
   copy: Object3D
 }
 
-/** Returns copies that are in the same places as the objects when they are added to `parent`. */
+/**
+ * Returns copies of the objects. The caller must add the copies to `parent`: they are then in the same places in the
+ * scene as the objects.
+ */
 export function copyObjects(
   context: GSceneContext,
   references: readonly ObjectReference[],

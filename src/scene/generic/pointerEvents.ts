@@ -24,7 +24,10 @@ interface ExtraIdentity {
   extraName: string
 }
 
-/** Identifies what is under the pointer: an object of the model, or an extra of one. */
+/**
+ * Identifies what is under the pointer: an object of the model, or something that was attached to such an object with
+ * `addExtra`.
+ */
 type PointerTarget = ObjectIdentity | ExtraIdentity
 
 type TargetWithPoint = PointerTarget & { point: Vector3 }
@@ -132,8 +135,8 @@ function findHoverable(context: GSceneContext, intersection: Intersection<Mesh>)
 }
 
 /**
- * Returns the objects that a triangle can belong to: the one that its vertex names, its mesh, and the nearest ancestor
- * with an entry in the model.
+ * Returns the objects that a triangle can belong to: the object whose type and id are stored for the vertex, the mesh,
+ * and the nearest ancestor of the mesh that has an entry in the model.
  */
 function findOwners(models: GModelInst, mesh: Mesh, vertex: number): ObjectIdentity[] {
   const { geometry } = mesh
@@ -181,7 +184,10 @@ export function disableTriggers({ disabledHoverables }: GSceneContext, hoverable
   if (!isInList) disabledHoverables.push(hoverable)
 }
 
-/** Only reverses `disableTriggers` with the same record: enabling one object doesn't change a type that is disabled. */
+/**
+ * Reverses a call of `disableTriggers` with the same type and id. If a whole type is disabled, single objects of this
+ * type can't be enabled.
+ */
 export function enableTriggers({ disabledHoverables }: GSceneContext, hoverable: Hoverable): void {
   const index = disabledHoverables.findIndex(disabled => isSameHoverable(disabled, hoverable))
   if (index >= 0) disabledHoverables.splice(index, 1)

@@ -14,7 +14,7 @@ import { listenToPointer } from './pointerEvents.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 import { switchCamera } from './sceneCamera.ts'
 
-/** A lifetime of a scene is as long as that of its WebGL context. */
+/** The lifetime of a scene begins when it gets a renderer, and ends when the renderer is closed. */
 const { startLifetimeOnce, endLifetime } = componentState<WebGLRenderer>('gScene')
 
 /** Creates the scene's renderer, if it has none. */
@@ -82,7 +82,7 @@ export function findHoverableObjects(models: GModelInst): Object3D[] {
   return [...objects, ...Object.values(models.hoverableExtras)]
 }
 
-/** Compiles the shaders of the materials that the model has brought. */
+/** Compiles the shaders of the model's materials before objects with these materials are rendered. */
 export function prepareMaterials({ renderer, scene, camera, gModel }: GSceneContext): void {
   if (renderer && camera) compileShaders(renderer, scene, camera, Object.values(gModel.materials))
 }

@@ -14,7 +14,7 @@ export interface SceneBehaviour {
   cameras: Record<CameraType, CameraSettings>
   /** The settings for free rotation in 3D. With null, the view rotates as on a map, and never goes below the ground. */
   trackball: TrackballSettings | null
-  /** Whether the 2D view always behaves as with the option `holdsGround`. */
+  /** Whether the ground always stays under the finger or the pointer in 2D, even without the option `holdsGround`. */
   holdsGroundIn2D: boolean
   /** The margin around objects that are fitted into the 2D view, as a fraction of their size. */
   margin2D: number
@@ -31,7 +31,7 @@ export interface SceneBehaviour {
   showsFirstColorOfParts: boolean
   /** Whether the option `zoomSpeed` exists. */
   hasZoomSpeedOption: boolean
-  /** How the warning of `setObjPosition` names the unsupported operation. */
+  /** The name of the operation in the warning of `setObjPosition` for objects that can't be moved. */
   setPositionNameInWarnings: string
   /** The methods that don't exist in this version. */
   missingMethods: readonly string[]

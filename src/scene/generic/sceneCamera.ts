@@ -36,7 +36,8 @@ export function switchCamera(context: GSceneContext, type: CameraType, position?
 }
 
 function startFirstPersonView(context: GSceneContext, renderer: WebGLRenderer, position?: Vector3Like): void {
-  // Setting a model restarts the view without a position: the user then starts at the same position as before.
+  // When a model is set, this view is started again without a position. The user then starts at the same position as
+  // before.
   const start = position ?? context.walkStart ?? new Vector3()
   context.walkStart = start
   const camera = newFirstPersonCamera(sceneBehaviour.cameras[cameraType.FPS], context.sceneSize, start)
@@ -90,7 +91,6 @@ export function resetCameraToBox(
   requestRender(context)
 }
 
-/** Moves the camera from its current position to an object. */
 export function approachObj(context: GSceneContext, objType: number, objId: number, margin?: number): void {
   const box = getObjBoundingBox(context, objType, objId)
   if (box) approachBox(context, box, margin)

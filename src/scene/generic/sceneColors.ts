@@ -29,7 +29,10 @@ export function isColorList(value: unknown): value is FillColor[] {
   return !sceneBehaviour.hasColorTriples || startsWithColor
 }
 
-/** Converts a colour such as "#ff0000", or each colour of a list. Returns other values unchanged. */
+/**
+ * Converts a colour such as "#ff0000", or each colour of a list, to a `SceneColor`. Since framework 2.1, numbers such
+ * as 0xff0000 are converted, too. Other values are returned unchanged.
+ */
 export function checkAndConvertHexColorToSceneColor(value: unknown): FillColor {
   if (isColorList(value)) return value.map(checkAndConvertHexColorToSceneColor)
   if (typeof value === 'string' && value.startsWith('#')) return hexColorToSceneColor(value) as FillColor

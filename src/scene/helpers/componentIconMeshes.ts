@@ -20,8 +20,8 @@ const sizedIcon = componentIcon.replace('<svg', '<svg width="64" height="64"')
 const defaultImage = `data:image/svg+xml,${encodeURIComponent(sizedIcon)}`
 
 /**
- * Creates an icon with this image. If the image is missing or can't be loaded, the icon shows the default one: callers
- * wait until `onComplete` was called for all of their icons.
+ * Creates an icon with this image, or with the default image if there is none or it can't be loaded. `onComplete` is
+ * called in any case, because callers wait for all of their icons.
  */
 export function makeComponentIcon(
   componentId: number,
@@ -69,7 +69,7 @@ function fetchComponentIcon(
   )
 }
 
-/** The function that scripts find as `makeComponentIcon`. */
+/** The function that is exposed to scripts as `makeComponentIcon`. */
 export const makeComponentIconForScripts = labelBehaviour.fetchesIcons ? fetchComponentIcon : makeComponentIcon
 
 /**

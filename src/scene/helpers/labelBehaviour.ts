@@ -32,9 +32,9 @@ interface LabelBehaviour {
   hasEqualCircles: boolean
   /** Whether the textures of labels are smoothed when they are enlarged, and have no mipmaps. */
   hasSmoothTextures: boolean
-  /** Whether the textures of components' text labels are smoothed, too. */
+  /** Like `hasSmoothTextures`, but for the text labels of components. */
   hasSmoothComponentTexts: boolean
-  /** Whether scripts find the function `roundCircle`. */
+  /** Whether the function `roundCircle` is exposed to scripts. */
   publishesRoundCircle: boolean
   /** Whether scripts pass the id of an icon to `makeComponentIcon`, which fetches the image. */
   fetchesIcons: boolean

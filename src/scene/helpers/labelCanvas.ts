@@ -11,7 +11,6 @@ export function newContext(width: number, height: number): CanvasRenderingContex
   return canvas.getContext('2d')!
 }
 
-/** `size` is in typographic points. */
 export const fontOfSize = (size: number) => `${size}pt Arial, sans-serif`
 
 export function measureTextWidth(text: string, fontSize: number): number {
@@ -68,7 +67,7 @@ function drawCircle(context: CanvasRenderingContext2D, centreX: number, centreY:
   context.stroke()
 }
 
-/** The circle functions that scripts find in this framework version. */
+/** The circle functions that are exposed to scripts in this framework version. */
 export const circleFunctionsForScripts = {
   ...(labelBehaviour.publishesRoundCircle && { roundCircle }),
   ...(labelBehaviour.hasEqualCircles && { roundCircleNoPadding }),

@@ -49,7 +49,7 @@ function scaleToCentimetres(mesh: Mesh): Mesh {
   return mesh
 }
 
-/** Creates a red circle with a number. */
+/** Creates a red circle with a number in it. `color` is the colour of the number. */
 export function makeCircleNumber(number: unknown, color: string): Mesh {
   const text = String(number)
   return labelBehaviour.hasEqualCircles ? createCircleOfFixedSize(text, color) : createCircleByTextWidth(text, color)
@@ -62,7 +62,7 @@ const circlePadding = 36
 const circleFill = 'rgba(255,255,255,0.6)'
 const circleStroke = 'rgba(255,0,0,0.75)'
 
-/** Creates a circle that is the larger, the wider the text is. */
+/** Creates a circle whose size depends on the width of the text. */
 function createCircleByTextWidth(text: string, color: string): Mesh {
   const context = newContext(measureTextWidth(text, numberSize) + 2 * circlePadding, circleHeight)
   const { width, height } = context.canvas

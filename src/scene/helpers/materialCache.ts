@@ -22,7 +22,10 @@ declare module '../../core/records.ts' {
   }
 }
 
-/** The keys of the caches in the element records, by the material types. */
+/**
+ * The names under which the caches are stored for the scene's element. The index is the type of the cached materials, a
+ * `cachedMaterialType`.
+ */
 const cacheKeys = [
   '__materialcache_singlesided',
   '__materialcache_doublesided',
@@ -32,8 +35,9 @@ const cacheKeys = [
 const straightStripes: StripesSettings = { textureSize: 256, repeat: () => 1, rotation: 0, side: DoubleSide }
 
 /**
- * Returns the scene's material for this type and colour. The order of several colours makes no difference: the stripes
- * have the order of the first request.
+ * Returns the scene's material for one colour or several colours, and creates it if necessary. `type` is a
+ * `cachedMaterialType`. The order of the colours makes no difference: red and blue have the same material as blue and
+ * red.
  */
 export function getCachedMaterial(scene: Element, type: 0 | 1, color: string): Material
 export function getCachedMaterial(scene: Element, type: 2, colors: string[]): Material
@@ -60,6 +64,6 @@ function createMaterial(type: 0 | 1 | 2, color: string | string[]): Material {
   return material
 }
 
-/** Returns all materials that were created for a scene, also those that aren't used any more. */
+/** Returns all materials that were created for a scene, including those that aren't used any more. */
 export const cachedMaterialsOf = (scene: Element): Material[] =>
   cacheKeys.flatMap(key => [...(getRecord(scene, key)?.values() ?? [])])

@@ -1,4 +1,4 @@
-/** Functions for three.js objects that scripts find on `$`. */
+/** Small functions for working with three.js objects. They are exposed to scripts on `$`. */
 
 import { Box3, EdgesGeometry, LineBasicMaterial, LineSegments, type Mesh, type Object3D, Vector3 } from 'three'
 import '../core/threeSetup.ts'

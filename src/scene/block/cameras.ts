@@ -31,7 +31,7 @@ export function createCamera(
   const control =
     rotatesFreely && camera instanceof PerspectiveCamera
       ? createTrackballControl(camera, canvas, trackballSettings)
-      : createMapControl(camera, canvas, { zoomSpeed: 1, holdsGround: true })
+      : createMapControl(camera, canvas, { zoomSpeed: 1, keepsGroundUnderPointer: true })
   return { cameraType: type, camera, control }
 }
 

@@ -7,7 +7,7 @@ import { allResults, chainResult, deferred, type Result, successfulResult } from
 import type { Id } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
-import { makeComponentIcon, makeComponentIconHitBox } from '../helpers/componentIconMeshes.ts'
+import { createTapRing, makeComponentIcon } from '../helpers/componentIconMeshes.ts'
 import { disposeTexturedMesh } from '../helpers/labels.ts'
 import { type ComponentInfo, requestFromHost } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
@@ -108,11 +108,10 @@ const iconHeightOn = (floor: BlockFloor) => Math.max(4, floor.height + 0.1)
 
 /** Adds the ring that receives the taps on an icon. It stays when the icon is replaced. */
 function addHitArea(view: BlockView, floor: BlockFloor, { id, x, y }: Pick<ComponentInfo, 'id' | 'x' | 'y'>): void {
-  makeComponentIconHitBox(id, '', ring => {
-    ring.position.set(x, y, -0.5)
-    floor.group.add(ring)
-    view.iconHitAreas.push(ring)
-  })
+  const ring = createTapRing(id)
+  ring.position.set(x, y, -0.5)
+  floor.group.add(ring)
+  view.iconHitAreas.push(ring)
 }
 
 /** Creates the icon of a component. If its type has no icon file or loading fails, the icon shows a default picture. */

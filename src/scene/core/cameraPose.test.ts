@@ -35,10 +35,10 @@ test.each([
   ['limited by the width', boxOf(20, 10), landscape, fraction(0.05), false, [11, 8.25]],
   ['with a wider margin', boxOf(20, 10), portrait, fraction(0.1), false, [12, 24]],
   ['a square box in a narrow view is entirely visible', boxOf(10, 10), portrait, fraction(0), false, [5, 10]],
-  ['a square box fills the height with `squareByHeight`', boxOf(10, 10), portrait, fraction(0), true, [2.5, 5]],
+  ['a square box fills the height with `squareFillsHeight`', boxOf(10, 10), portrait, fraction(0), true, [2.5, 5]],
   ['with a margin in metres', boxOf(10, 20), landscape, metres(2), false, [16, 12]],
-])('the frustum of an orthographic camera: %s', (_, box, view, margin, squareByHeight, [right, top]) => {
-  const pose = calculateOrthographicPose(box, view, margin, squareByHeight)!
+])('the frustum of an orthographic camera: %s', (_, box, view, margin, squareFillsHeight, [right, top]) => {
+  const pose = calculateOrthographicPose(box, view, margin, squareFillsHeight)!
   expect(pose.frustum.right).toBeCloseTo(right!)
   expect(pose.frustum.top).toBeCloseTo(top!)
   expect([pose.frustum.left, pose.frustum.bottom]).toEqual([-pose.frustum.right, -pose.frustum.top])

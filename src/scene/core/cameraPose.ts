@@ -70,19 +70,19 @@ export function calculatePoseFromAbove(
 }
 
 /**
- * Places an orthographic camera straight above the box. With `squareByHeight`, a square box always fills the view's
+ * Places an orthographic camera straight above the box. With `squareFillsHeight`, a square box always fills the view's
  * height: in a narrower view, its sides are cut off.
  */
 export function calculateOrthographicPose(
   box: BoxLike,
   view: Size,
   margin: Margin,
-  squareByHeight = false,
+  squareFillsHeight = false,
 ): (CameraPose & { frustum: Frustum }) | null {
   const dimensions = dimensionsOf(box, view)
   if (!dimensions) return null
   const { width, height, centre, aspect } = dimensions
-  const isLimitedByHeight = aspect * height > width || (squareByHeight && width === height)
+  const isLimitedByHeight = aspect * height > width || (squareFillsHeight && width === height)
   const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
   const top = visibleHeight / 2
   const right = top * aspect
@@ -122,25 +122,39 @@ export function calculateDiagonalPose(
   if (!dimensions) return null
   const axes = cameraAxesOf(direction)
   const corners = cornersOf(box).map(corner => toCameraCoordinates(corner, axes))
-  const centreDepth = toCameraCoordinates(dimensions.centre, axes).back
+  const centre = toCameraCoordinates(dimensions.centre, axes)
   const slopes = edgeSlopesOf(view, fieldOfView, margin.bottomPixels)
-  const widthFit = fitBetweenEdges(corners, 'right', slopes.side, slopes.side)
-  const heightFit = fitBetweenEdges(corners, 'up', slopes.top, slopes.bottom)
-  // One of the distances shows the whole width of the box, the other one its whole height: the larger one shows both.
-  const distance = Math.max(
-    addMarginToDistance(widthFit.depth - centreDepth, margin, slopes.side),
-    addMarginToDistance(heightFit.depth - centreDepth, margin, slopes.top),
-  )
-  const target = { right: widthFit.offset, up: heightFit.offset, back: centreDepth }
-  const position = { ...target, back: centreDepth + distance }
-  return { target: toWorldCoordinates(target, axes), position: toWorldCoordinates(position, axes) }
+  const { position, target } = fitPointsIntoView(corners, centre, slopes, margin)
+  return { position: toWorldCoordinates(position, axes), target: toWorldCoordinates(target, axes) }
 }
 
-/** Returns how far the edges of the view are from its centre, one metre in front of the camera. */
-function edgeSlopesOf(view: Size, fieldOfView: number, bottomPixels = 0) {
+/** How far the edges of the view are from its centre, one metre in front of the camera. */
+interface EdgeSlopes {
+  top: number
+  bottom: number
+  side: number
+}
+
+function edgeSlopesOf(view: Size, fieldOfView: number, bottomPixels = 0): EdgeSlopes {
   const top = Math.tan(fieldOfView / 2)
   const usableFraction = Math.max(1 - bottomPixels / (view.height / 2), 0)
   return { top, bottom: top * usableFraction, side: (top * view.width) / view.height }
+}
+
+/** Returns the camera's position, and the point in the middle of its view that is as far back as the points' `centre`. */
+function fitPointsIntoView(
+  points: readonly CameraCoordinates[],
+  centre: CameraCoordinates,
+  slopes: EdgeSlopes,
+  margin: Margin,
+): Record<'position' | 'target', CameraCoordinates> {
+  const widthFit = fitBetweenEdges(points, 'right', slopes.side, slopes.side)
+  const heightFit = fitBetweenEdges(points, 'up', slopes.top, slopes.bottom)
+  const distanceForWidth = addMarginToDistance(widthFit.back - centre.back, margin, slopes.side)
+  const distanceForHeight = addMarginToDistance(heightFit.back - centre.back, margin, slopes.top)
+  const distance = Math.max(distanceForWidth, distanceForHeight)
+  const target = { right: widthFit.offset, up: heightFit.offset, back: centre.back }
+  return { position: { ...target, back: centre.back + distance }, target }
 }
 
 /** The directions of a camera's axes in the world. `back` points from the target to the camera. */
@@ -175,18 +189,30 @@ function toWorldCoordinates({ right, up, back }: CameraCoordinates, axes: Camera
 
 /**
  * Finds the camera position from which the outermost points touch two opposite edges of the view: its `offset` along
- * `axis`, and its `depth` along the `back` axis.
+ * `axis`, and its position on the `back` axis. Seen from the side, the edges are two lines that meet at the camera.
  */
 function fitBetweenEdges(
   points: readonly CameraCoordinates[],
   axis: 'right' | 'up',
   upperSlope: number,
   lowerSlope: number,
-): { offset: number; depth: number } {
-  const highest = Math.max(...points.map(point => point[axis] + upperSlope * point.back))
-  const lowest = Math.min(...points.map(point => point[axis] - lowerSlope * point.back))
-  const depth = (highest - lowest) / (upperSlope + lowerSlope)
-  return { offset: highest - upperSlope * depth, depth }
+): { offset: number; back: number } {
+  const upperIntercepts = points.map(point => point[axis] + upperSlope * point.back)
+  const lowerIntercepts = points.map(point => point[axis] - lowerSlope * point.back)
+  const upperEdge = { slope: -upperSlope, intercept: Math.max(...upperIntercepts) }
+  const lowerEdge = { slope: lowerSlope, intercept: Math.min(...lowerIntercepts) }
+  return intersectionOf(upperEdge, lowerEdge)
+}
+
+/** A straight line: `offset = intercept + slope * back`. */
+interface Line {
+  slope: number
+  intercept: number
+}
+
+function intersectionOf(a: Line, b: Line): { offset: number; back: number } {
+  const back = (a.intercept - b.intercept) / (b.slope - a.slope)
+  return { offset: a.intercept + a.slope * back, back }
 }
 
 function addMarginToDistance(distance: number, { amount, unit }: Margin, edgeSlope: number): number {

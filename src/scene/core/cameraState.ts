@@ -28,7 +28,7 @@ export interface FitOptions {
   margin2D: Margin
   margin3D: Margin
   /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
-  squareByHeight?: boolean
+  squareFillsHeight?: boolean
 }
 
 /** Returns the vertical field of view in radians. */
@@ -59,9 +59,9 @@ function fitCamera2D(
   control: CameraControl,
   view: Size,
   box: BoxLike,
-  { margin2D, squareByHeight }: FitOptions,
+  { margin2D, squareFillsHeight }: FitOptions,
 ): void {
-  const pose = calculateOrthographicPose(box, view, margin2D, squareByHeight)
+  const pose = calculateOrthographicPose(box, view, margin2D, squareFillsHeight)
   if (!pose) return
   const distanceToLabels = pose.position.z - (box.max.z + labelsHeight)
   Object.assign(camera, pose.frustum, { near: Math.min(nearPlane2D, distanceToLabels) })

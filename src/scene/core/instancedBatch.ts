@@ -50,19 +50,21 @@ export class InstancedBatch implements Batch {
   update(drawables: readonly Drawable[]): boolean {
     const capacity = this.#matrices.count
     if (drawables.length > capacity) return false
+    this.#placeInstances(drawables)
+    this.#largestWidth = 2 * this.object.geometry.boundingSphere!.radius * largestScaleOf(drawables)
+    return true
+  }
+
+  #placeInstances(drawables: readonly Drawable[]): void {
     this.object.count = drawables.length
     // Matrices are relative to the first instance: far from the origin, the GPU's 32-bit floats are too coarse.
     this.object.matrixWorld.copyPosition(drawables[0]!.matrixWorld)
     const worldToBatch = this.object.matrixWorld.clone().invert()
     const instanceMatrix = new Matrix4()
-    let largestScale = 0
     drawables.forEach(({ matrixWorld }, index) => {
       instanceMatrix.multiplyMatrices(worldToBatch, matrixWorld).toArray(this.#matrices.array, index * 16)
-      largestScale = Math.max(largestScale, matrixWorld.getMaxScaleOnAxis())
     })
     this.#matrices.needsUpdate = true
-    this.#largestWidth = 2 * this.object.geometry.boundingSphere!.radius * largestScale
-    return true
   }
 
   beforeRender(pixelsPerMetre: number): void {
@@ -73,6 +75,12 @@ export class InstancedBatch implements Batch {
   dispose(): void {
     this.object.dispose()
   }
+}
+
+function largestScaleOf(drawables: readonly Drawable[]): number {
+  let largestScale = 0
+  for (const { matrixWorld } of drawables) largestScale = Math.max(largestScale, matrixWorld.getMaxScaleOnAxis())
+  return largestScale
 }
 
 /** three.js only has a class for instanced meshes, but also renders lines as instances if they have the same fields. */

@@ -9,12 +9,12 @@ type SceneCamera = PerspectiveCamera | OrthographicCamera
 let canvas: HTMLCanvasElement
 let control: CameraControl
 
-function createControl(camera: SceneCamera, holdsGround = true): void {
+function createControl(camera: SceneCamera, keepsGroundUnderPointer = true): void {
   canvas = document.createElement('canvas')
   canvas.style.cssText = 'position:absolute; left:0; top:0; width:400px; height:300px'
   document.body.append(canvas)
   camera.up.set(0, 0, 1)
-  control = createMapControl(camera, canvas, { zoomSpeed: 0.2, holdsGround })
+  control = createMapControl(camera, canvas, { zoomSpeed: 0.2, keepsGroundUnderPointer })
 }
 
 afterEach(() => {
@@ -22,16 +22,16 @@ afterEach(() => {
   canvas.remove()
 })
 
-function createViewFromAbove(holdsGround?: boolean): SceneCamera {
+function createViewFromAbove(keepsGroundUnderPointer?: boolean): SceneCamera {
   const camera = new OrthographicCamera(-20, 20, 15, -15, -500, 10000)
-  createControl(camera, holdsGround)
+  createControl(camera, keepsGroundUnderPointer)
   control.setPose({ position: { x: 50, y: 30, z: 30 }, target: { x: 50, y: 30, z: 0 } })
   return camera
 }
 
-function createViewFromSide(holdsGround?: boolean): SceneCamera {
+function createViewFromSide(keepsGroundUnderPointer?: boolean): SceneCamera {
   const camera = new PerspectiveCamera(65, 4 / 3, 0.1, 10000)
-  createControl(camera, holdsGround)
+  createControl(camera, keepsGroundUnderPointer)
   control.setPose({ position: { x: 50, y: -10, z: 40 }, target: { x: 50, y: 30, z: 0 } })
   return camera
 }
@@ -126,7 +126,7 @@ test('from the side, one finger or the left button rotates the view, and the rig
   expect(groundAt(camera, 180, 160)).toBe(grabbedGround)
 })
 
-test('one notch of the wheel zooms in by a fifth, or according to `zoomSpeed` without `holdsGround`', () => {
+test('one notch of the wheel zooms in by a fifth, or according to `zoomSpeed` without `keepsGroundUnderPointer`', () => {
   const camera = createViewFromAbove()
   turnWheel(-100, [200, 150])
   expect(camera.zoom).toBeCloseTo(1.2)
@@ -135,7 +135,7 @@ test('one notch of the wheel zooms in by a fifth, or according to `zoomSpeed` wi
   turnWheel(-100, [200, 150])
   expect(slow.zoom).toBeGreaterThan(1)
   expect(slow.zoom).toBeLessThan(1.1)
-  // Even without `holdsGround`, one finger drags the ground.
+  // Even without `keepsGroundUnderPointer`, one finger drags the ground.
   const grabbedGround = groundAt(slow, 100, 100)
   moveFingers([[100, 100], [100, 100], [180, 140]]) // biome-ignore format: one path per finger
   expect(groundAt(slow, 180, 140)).toBe(grabbedGround)

@@ -5,14 +5,14 @@ import { OrthographicCamera, Vector3, type Vector3Like, type Vector3Tuple } from
 import type { CameraControl } from './cameraControl.ts'
 import type { CameraPose } from './cameraPose.ts'
 import type { SceneCamera } from './cameras.ts'
-import { holdGround } from './holdGround.ts'
+import { keepGroundUnderPointer } from './keepGroundUnderPointer.ts'
 import './threeSetup.ts'
 
 export interface MapControlSettings {
-  /** The zoom speed of the wheel and of pinching. Has no effect if `holdsGround` is set. */
+  /** The zoom speed of the wheel and of pinching. Has no effect if `keepsGroundUnderPointer` is set. */
   zoomSpeed: number
   /** Whether the ground under a finger or the pointer stays there while the user moves or zooms the view. */
-  holdsGround: boolean
+  keepsGroundUnderPointer: boolean
 }
 
 const { ACTION } = CameraControls
@@ -20,7 +20,7 @@ const { ACTION } = CameraControls
 export function createMapControl(
   camera: SceneCamera,
   canvas: HTMLElement,
-  { zoomSpeed, holdsGround }: MapControlSettings,
+  { zoomSpeed, keepsGroundUnderPointer }: MapControlSettings,
 ): CameraControl {
   const is2D = camera instanceof OrthographicCamera
   const controls = new CameraControls(camera, canvas)
@@ -28,9 +28,9 @@ export function createMapControl(
   configureControls(controls, is2D)
   const lifetime = new AbortController()
   const { signal } = lifetime
-  if (holdsGround) {
+  if (keepsGroundUnderPointer) {
     disableMoving(controls, is2D)
-    holdGround(controls, camera, canvas, signal)
+    keepGroundUnderPointer(controls, camera, canvas, signal)
   }
 
   let animation: CameraAnimation | null = null

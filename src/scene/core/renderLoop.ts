@@ -55,9 +55,9 @@ export function createRenderLoop({ element, onFrame, getCamera, render }: Render
     requestedFrame = requestAnimationFrame(runFrame)
     onFrame(lastFrameTime === undefined ? 0 : (time - lastFrameTime) / 1000)
     lastFrameTime = time
-    // A listener that was called by `onFrame` may have stopped the loop.
-    const isStopped = requestedFrame === undefined
-    if (isStopped) return
+    // A listener that was called by `onFrame` may have called `stop`, which cancels the frame that was just requested.
+    const wasStoppedDuringOnFrame = requestedFrame === undefined
+    if (wasStoppedDuringOnFrame) return
     if (isRenderRequested || hasCameraMoved()) {
       renderNow()
     } else {

@@ -30,7 +30,7 @@ const maxPlainTextureSize = 256
 export function createStripesMaterial(colors: readonly PatternColor[], settings: StripesSettings): MeshLambertMaterial {
   const hasHatch = colors.some(({ fillPatternName }) => findFillPattern(fillPatternName))
   const textureSize = hasHatch ? settings.textureSize : Math.min(settings.textureSize, maxPlainTextureSize)
-  const texture = new CanvasTexture(drawStripes(colors, textureSize))
+  const texture = new CanvasTexture(drawDiagonalStripes(colors, textureSize))
   texture.wrapS = RepeatWrapping
   texture.wrapT = RepeatWrapping
   const repeat = settings.repeat(colors.length)
@@ -43,22 +43,35 @@ export function createStripesMaterial(colors: readonly PatternColor[], settings:
  * Draws a grid of squares in which each diagonal has one colour with its hatch. The texture repeats this grid, so that
  * the diagonals become stripes.
  */
-function drawStripes(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
+function drawDiagonalStripes(colors: readonly PatternColor[], size: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas')
   canvas.width = size
   canvas.height = size
   const context = canvas.getContext('2d')!
-  const squareSize = size / colors.length
-  const fillStyles = colors.map(color => fillStylesOf(color, squareSize))
-  for (let column = 0; column < colors.length; column++) {
-    for (let row = 0; row < colors.length; row++) {
-      for (const fillStyle of fillStyles[(column + row) % colors.length]!) {
-        context.fillStyle = fillStyle
-        context.fillRect(column * squareSize, row * squareSize, squareSize, squareSize)
-      }
+  const stripeCount = colors.length
+  const squareSize = size / stripeCount
+  const stripes = colors.map(color => fillStylesOf(color, squareSize))
+  for (let column = 0; column < stripeCount; column++) {
+    for (let row = 0; row < stripeCount; row++) {
+      const stripe = stripes[(column + row) % stripeCount]!
+      fillSquare(context, column * squareSize, row * squareSize, squareSize, stripe)
     }
   }
   return canvas
+}
+
+/** Fills a square with each of the styles: later ones cover earlier ones, where they aren't transparent. */
+function fillSquare(
+  context: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  size: number,
+  fillStyles: readonly (string | CanvasPattern)[],
+): void {
+  for (const fillStyle of fillStyles) {
+    context.fillStyle = fillStyle
+    context.fillRect(x, y, size, size)
+  }
 }
 
 /** Returns the colour, and the hatch to draw over it if there is one. */

@@ -23,10 +23,10 @@ export interface GSceneContext extends CameraState {
   readonly raycaster: SceneRaycaster
   readonly loop: RenderLoop
   readonly zoomSpeed: number
-  readonly holdsGround: boolean
+  readonly keepsGroundUnderPointer: boolean
   readonly lens: Lens | undefined
   /** The renderer that the caller has passed. It isn't disposed with the scene. */
-  readonly callersRenderer: WebGLRenderer | undefined
+  readonly sharedRenderer: WebGLRenderer | undefined
   /** Undefined while the scene has no WebGL context: from `destroy` until `startRendering`. */
   renderer?: WebGLRenderer | undefined
   isControlDisabled: boolean

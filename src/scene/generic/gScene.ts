@@ -108,12 +108,19 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   const settings = mergeOptions(defaultSettings, options)
   const scene = new Scene()
   const models = gModel.createNew()
+  models.requestRender = () => requestRender(context)
   scene.add(models.group)
   const drawList = new DrawList(scene, models.group)
-  const listHoverableObjects = () => {
+  const raycaster = createSceneRaycaster(() => {
     drawList.updateMatrices()
     return findHoverableObjects(models)
-  }
+  })
+  const loop = createRenderLoop({
+    element,
+    onFrame: seconds => context.control?.update(seconds),
+    getCamera: () => context.camera,
+    render: () => renderFrame(context, settings.beforeDraw),
+  })
   const context: GSceneContext = {
     element,
     scene,
@@ -121,24 +128,18 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     hoverables: settings.hoverables ?? [],
     disabledHoverables: [],
     drawList,
-    raycaster: createSceneRaycaster(listHoverableObjects),
-    loop: createRenderLoop({
-      element,
-      onFrame: seconds => context.control?.update(seconds),
-      getCamera: () => context.camera,
-      render: () => renderFrame(context, settings.beforeDraw),
-    }),
+    raycaster,
+    loop,
     materials: new Map(),
     zoomSpeed: sceneBehaviour.hasZoomSpeedOption ? settings.zoomSpeed : defaultSettings.zoomSpeed,
-    holdsGround: settings.holdsGround,
+    keepsGroundUnderPointer: settings.holdsGround,
     lens: settings.lens,
-    callersRenderer: settings.renderer,
+    sharedRenderer: settings.renderer,
     sceneSize: clientSizeOf(element),
     cameraType: settings.cameraType,
     isControlDisabled: false,
     gizmoSettings: settings,
   }
-  models.requestRender = () => requestRender(context)
   return context
 }
 

@@ -21,7 +21,7 @@ const { startLifetimeOnce, endLifetime } = componentState<WebGLRenderer>('gScene
 export function openRenderer(element: Element): GSceneContext {
   const context = contextOf(element)
   startLifetimeOnce(element, signal => {
-    const renderer = context.callersRenderer ?? newRenderer(sceneBehaviour.renderer)
+    const renderer = context.sharedRenderer ?? newRenderer(sceneBehaviour.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
     element.append(renderer.domElement)
@@ -35,12 +35,12 @@ export function openRenderer(element: Element): GSceneContext {
 export const endRendering = endLifetime
 
 function closeRenderer(context: GSceneContext, renderer: WebGLRenderer): void {
-  const { gModel, materials, callersRenderer } = context
+  const { gModel, materials, sharedRenderer } = context
   context.pointerListeners?.remove()
   disableTransformControls(context, true)
   // Materials that belong to the whole page, such as that of the markers, aren't in these lists and stay.
   const ownMaterials = [...Object.values(gModel.materials), ...materials.values()]
-  disposeScene(context, ownMaterials, renderer, callersRenderer !== undefined)
+  disposeScene(context, ownMaterials, renderer, sharedRenderer !== undefined)
   for (const texture of Object.values(gModel.textures)) texture.dispose()
   context.control = undefined
   context.renderer = undefined

@@ -15,11 +15,11 @@ export interface SceneBehaviour {
   /** The settings for free rotation in 3D. With null, the view rotates as on a map, and never goes below the ground. */
   trackball: TrackballSettings | null
   /** Whether the ground always stays under the finger or the pointer in 2D, even without the option `holdsGround`. */
-  holdsGroundIn2D: boolean
+  keepsGroundUnderPointerIn2D: boolean
   /** The margin around objects that are fitted into the 2D view, as a fraction of their size. */
   margin2D: number
   /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
-  squareByHeight: boolean
+  squareFillsHeight: boolean
   /** How several colours are shown on one object. */
   stripes: StripesSettings
   walkMode: WalkMode
@@ -70,9 +70,9 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
         [FPS]: { ...wideLens, up: 'z' },
       },
       trackball: { rotateSpeed: 6, panSpeed: 2, zoomSpeed: 5 },
-      holdsGroundIn2D: true,
+      keepsGroundUnderPointerIn2D: true,
       margin2D: 0.1,
-      squareByHeight: true,
+      squareFillsHeight: true,
       stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
       walkMode: 'constantSpeed',
       raisesUnhoverOfDisabled: true,
@@ -92,9 +92,9 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
         [FPS]: { ...wideLens, up: 'z' },
       },
       trackball: null,
-      holdsGroundIn2D: false,
+      keepsGroundUnderPointerIn2D: false,
       margin2D: 0.05,
-      squareByHeight: false,
+      squareFillsHeight: false,
       stripes: diagonalStripes,
       walkMode: 'inertia',
       raisesUnhoverOfDisabled: false,

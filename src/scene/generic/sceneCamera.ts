@@ -56,8 +56,8 @@ function startView(context: GSceneContext, { domElement: canvas }: WebGLRenderer
   if (sceneBehaviour.trackball && camera instanceof PerspectiveCamera) {
     context.control = createTrackballControl(camera, canvas, sceneBehaviour.trackball)
   } else {
-    const holdsGround = context.holdsGround || sceneBehaviour.holdsGroundIn2D
-    context.control = createMapControl(camera, canvas, { zoomSpeed, holdsGround })
+    const keepsGroundUnderPointer = context.keepsGroundUnderPointer || sceneBehaviour.keepsGroundUnderPointerIn2D
+    context.control = createMapControl(camera, canvas, { zoomSpeed, keepsGroundUnderPointer })
   }
 }
 
@@ -86,7 +86,7 @@ export function resetCameraToBox(
   fitCamera(context, box, {
     margin2D: toMargin(margin || sceneBehaviour.margin2D, marginType),
     margin3D: toMargin(margin, marginType),
-    squareByHeight: sceneBehaviour.squareByHeight,
+    squareFillsHeight: sceneBehaviour.squareFillsHeight,
   })
   requestRender(context)
 }

@@ -6,7 +6,7 @@ import { callServer } from '../../catalogue/serverCalls.ts'
 import componentIcon from '../../components/icons/component.svg?raw'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
 import { labelBehaviour } from './labelBehaviour.ts'
-import { createTextureMaterial, newContext, roundCircle } from './labelCanvas.ts'
+import { createTextureMaterial, newContext } from './labelCanvas.ts'
 
 /** Identifies the component of an icon or ring that was tapped. */
 interface IconFields {
@@ -14,9 +14,13 @@ interface IconFields {
   isHitbox: boolean
 }
 
+/** The radius of icons in the scene, in metres. */
 const iconRadius = 0.64
 
-const sizedIcon = componentIcon.replace('<svg', '<svg width="64" height="64"')
+/** The width and height of icons' textures, in pixels. */
+const imageSize = 64
+
+const sizedIcon = componentIcon.replace('<svg', `<svg width="${imageSize}" height="${imageSize}"`)
 const defaultImage = `data:image/svg+xml,${encodeURIComponent(sizedIcon)}`
 
 /**
@@ -29,11 +33,11 @@ export function makeComponentIcon(
   imageUrl: string | null | undefined,
   onComplete: (icon: Mesh & IconFields) => void,
 ): void {
-  const context = newContext(64, 64)
+  const context = newContext(imageSize, imageSize)
   context.fillStyle = color
-  roundCircle(context, 5, 5, 54, 54, 32)
+  context.fillRect(0, 0, imageSize, imageSize)
   loadImage(imageUrl || defaultImage, image => {
-    if (image) context.drawImage(image, 0, 0, 64, 64)
+    if (image) context.drawImage(image, 0, 0, imageSize, imageSize)
     const icon = new Mesh(new CircleGeometry(iconRadius, 32), createTextureMaterial(context))
     onComplete(Object.assign(icon, { componentId, isHitbox: false }))
   })
@@ -72,15 +76,18 @@ function fetchComponentIcon(
 /** The function that is exposed to scripts as `makeComponentIcon`. */
 export const makeComponentIconForScripts = labelBehaviour.fetchesIcons ? fetchComponentIcon : makeComponentIcon
 
-/**
- * Creates the ring that receives the taps on an icon. All rings have the same colour. Calls `onComplete` synchronously.
- */
+/** Creates the ring that receives the taps on an icon. */
+export function createTapRing(componentId: number): LineSegments & IconFields {
+  const edges = new EdgesGeometry(new CircleGeometry(iconRadius, 32))
+  const ring = new LineSegments(edges, new LineBasicMaterial({ color: '#c4c4c4', opacity: 0.1 }))
+  return Object.assign(ring, { componentId, isHitbox: true })
+}
+
+/** `createTapRing` for scripts. Calls `onComplete` synchronously. All rings have the same colour. */
 export function makeComponentIconHitBox(
   componentId: number,
   _color: string,
   onComplete: (ring: LineSegments & IconFields) => void,
 ): void {
-  const edges = new EdgesGeometry(new CircleGeometry(iconRadius, 32))
-  const ring = new LineSegments(edges, new LineBasicMaterial({ color: '#c4c4c4', opacity: 0.1 }))
-  onComplete(Object.assign(ring, { componentId, isHitbox: true }))
+  onComplete(createTapRing(componentId))
 }

@@ -34,41 +34,40 @@ export function createTextureMaterial(
   return new MeshBasicMaterial({ map: texture, transparent: true })
 }
 
-/**
- * Draws a circle to the lower right of the area's centre, with 1.5 times the radius. The labels in scenes have always
- * looked like this.
- */
-export function roundCircle(
-  context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  radius: number,
-): void {
-  drawCircle(context, (x + width) / 2 + 3, (y + height) / 2 + 5, 1.5 * radius)
-}
-
-export function roundCircleNoPadding(
-  context: CanvasRenderingContext2D,
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  radius: number,
-): void {
-  drawCircle(context, (x + width) / 2, (y + height) / 2, radius)
-}
-
-function drawCircle(context: CanvasRenderingContext2D, centreX: number, centreY: number, radius: number): void {
+export function drawCircle(context: CanvasRenderingContext2D, centreX: number, centreY: number, radius: number): void {
   context.beginPath()
   context.arc(centreX, centreY, radius, 0, 2 * Math.PI)
   context.fill()
   context.stroke()
 }
 
+/** Draws a circle in the middle between these sides. Scripts know `right` and `bottom` as width and height. */
+function drawCircleBetween(
+  context: CanvasRenderingContext2D,
+  left: number,
+  top: number,
+  right: number,
+  bottom: number,
+  radius: number,
+): void {
+  drawCircle(context, (left + right) / 2, (top + bottom) / 2, radius)
+}
+
+/** Like `drawCircleBetween`, but the circle is larger than `radius`, and to the lower right of the middle. */
+function drawLargerCircleBetween(
+  context: CanvasRenderingContext2D,
+  left: number,
+  top: number,
+  right: number,
+  bottom: number,
+  radius: number,
+): void {
+  const offset = { x: 3, y: 5 }
+  drawCircle(context, (left + right) / 2 + offset.x, (top + bottom) / 2 + offset.y, 1.5 * radius)
+}
+
 /** The circle functions that are exposed to scripts in this framework version. */
 export const circleFunctionsForScripts = {
-  ...(labelBehaviour.publishesRoundCircle && { roundCircle }),
-  ...(labelBehaviour.hasEqualCircles && { roundCircleNoPadding }),
+  ...(labelBehaviour.publishesRoundCircle && { roundCircle: drawLargerCircleBetween }),
+  ...(labelBehaviour.hasEqualCircles && { roundCircleNoPadding: drawCircleBetween }),
 }

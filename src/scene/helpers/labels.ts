@@ -5,14 +5,7 @@
 
 import { CircleGeometry, Mesh, type MeshBasicMaterial, PlaneGeometry } from 'three'
 import { labelBehaviour, narrowLayout, type TextLayout } from './labelBehaviour.ts'
-import {
-  createTextureMaterial,
-  fontOfSize,
-  measureTextWidth,
-  newContext,
-  roundCircle,
-  roundCircleNoPadding,
-} from './labelCanvas.ts'
+import { createTextureMaterial, drawCircle, fontOfSize, measureTextWidth, newContext } from './labelCanvas.ts'
 
 export function makeTextPlane(textLines: readonly string[]): Mesh {
   return createTextLabel(textLines, labelBehaviour.textLayout, 'rgba(0,0,0,1)', labelBehaviour.hasSmoothTextures)
@@ -55,40 +48,56 @@ export function makeCircleNumber(number: unknown, color: string): Mesh {
   return labelBehaviour.hasEqualCircles ? createCircleOfFixedSize(text, color) : createCircleByTextWidth(text, color)
 }
 
+/** The font size of numbers in circles. */
 const numberSize = 72
-const numberBaseline = 108
-const circleHeight = 144
-const circlePadding = 36
+
+/** The free space on each side of the number, in pixels. */
+const numberPadding = 36
+
+/** The height of the canvas for a circle, in pixels. */
+const circleCanvasHeight = 144
+
 const circleFill = 'rgba(255,255,255,0.6)'
 const circleStroke = 'rgba(255,0,0,0.75)'
 
 /** Creates a circle whose size depends on the width of the text. */
 function createCircleByTextWidth(text: string, color: string): Mesh {
-  const context = newContext(measureTextWidth(text, numberSize) + 2 * circlePadding, circleHeight)
+  const context = newContext(measureTextWidth(text, numberSize) + 2 * numberPadding, circleCanvasHeight)
   const { width, height } = context.canvas
   context.fillStyle = circleFill
   context.strokeStyle = circleStroke
   context.lineWidth = 5
-  roundCircle(context, 5, 5, width - 10, height - 10, circlePadding)
+  // The circle has always been drawn slightly off the centre.
+  const centre = { x: width / 2 + 0.5, y: height / 2 + 2.5 }
+  const drawnRadius = 54
+  drawCircle(context, centre.x, centre.y, drawnRadius)
   context.font = fontOfSize(numberSize)
   context.fillStyle = color
-  context.fillText(text, circlePadding, numberBaseline)
-  return scaleToCentimetres(new Mesh(new CircleGeometry(width, 48), createTextureMaterial(context)))
+  context.fillText(text, numberPadding, height - numberPadding)
+  return createDisc(context, width)
 }
 
 /** Creates a circle of the same size for every text. Long texts are smaller. */
 function createCircleOfFixedSize(text: string, color: string): Mesh {
   const textWidth = measureTextWidth(text, numberSize)
-  const canvasSize = Math.max(textWidth + 2 * circlePadding, circleHeight)
+  const canvasSize = Math.max(textWidth + 2 * numberPadding, circleCanvasHeight)
   const context = newContext(canvasSize, canvasSize)
   context.fillStyle = circleFill
   context.strokeStyle = circleStroke
   context.lineWidth = canvasSize / 25
-  roundCircleNoPadding(context, 0, 0, canvasSize, canvasSize, Math.max(numberSize, textWidth) / 2 + 20)
+  const centre = canvasSize / 2
+  const drawnRadius = Math.max(textWidth, numberSize) / 2 + 20
+  drawCircle(context, centre, centre, drawnRadius)
   context.font = fontOfSize(numberSize)
   context.fillStyle = color
-  context.fillText(text, (canvasSize - textWidth) / 2, (canvasSize + numberSize) / 2)
-  return scaleToCentimetres(new Mesh(new CircleGeometry(108, 48), createTextureMaterial(context)))
+  context.fillText(text, centre - textWidth / 2, centre + numberSize / 2)
+  const discRadius = 108
+  return createDisc(context, discRadius)
+}
+
+/** Creates a disc that shows the canvas. The radius is in centimetres. */
+function createDisc(context: CanvasRenderingContext2D, radius: number): Mesh {
+  return scaleToCentimetres(new Mesh(new CircleGeometry(radius, 48), createTextureMaterial(context)))
 }
 
 /**

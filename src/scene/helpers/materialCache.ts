@@ -12,6 +12,10 @@ export const cachedMaterialType = {
   DOUBLE_SIDED_MULTI_COLOR: 2,
 } as const
 
+type MaterialType = (typeof cachedMaterialType)[keyof typeof cachedMaterialType]
+type MultiColorType = typeof cachedMaterialType.DOUBLE_SIDED_MULTI_COLOR
+type SingleColorType = Exclude<MaterialType, MultiColorType>
+
 type Cache = Map<string, Material>
 
 declare module '../../core/records.ts' {
@@ -39,9 +43,13 @@ const straightStripes: StripesSettings = { textureSize: 256, repeat: () => 1, ro
  * `cachedMaterialType`. The order of the colours makes no difference: red and blue have the same material as blue and
  * red.
  */
-export function getCachedMaterial(scene: Element, type: 0 | 1, color: string): Material
-export function getCachedMaterial(scene: Element, type: 2, colors: string[]): Material
-export function getCachedMaterial(scene: Element, type: 0 | 1 | 2, color: string | string[]): Material | undefined {
+export function getCachedMaterial(scene: Element, type: SingleColorType, color: string): Material
+export function getCachedMaterial(scene: Element, type: MultiColorType, colors: string[]): Material
+export function getCachedMaterial(
+  scene: Element,
+  type: MaterialType,
+  colorOrColors: string | string[],
+): Material | undefined {
   const cacheKey = cacheKeys[type]
   if (!cacheKey) {
     console.error('Unknown cached material type!:', type)
@@ -49,17 +57,17 @@ export function getCachedMaterial(scene: Element, type: 0 | 1 | 2, color: string
   }
   const cache: Cache = getRecord(scene, cacheKey) ?? new Map()
   putRecord(scene, cacheKey, cache)
-  const colorKey = Array.isArray(color) ? color.toSorted().join(',') : color
-  const material = cache.get(colorKey) ?? createMaterial(type, color)
+  const colorKey = Array.isArray(colorOrColors) ? colorOrColors.toSorted().join(',') : colorOrColors
+  const material = cache.get(colorKey) ?? createMaterial(type, colorOrColors)
   cache.set(colorKey, material)
   return material
 }
 
-function createMaterial(type: 0 | 1 | 2, color: string | string[]): Material {
+function createMaterial(type: MaterialType, colorOrColors: string | string[]): Material {
   if (type === cachedMaterialType.DOUBLE_SIDED_MULTI_COLOR) {
-    return createStripesMaterial(checkAndCorrectFillColor(color) as PatternColor[], straightStripes)
+    return createStripesMaterial(checkAndCorrectFillColor(colorOrColors) as PatternColor[], straightStripes)
   }
-  const material = new MeshLambertMaterial({ color: color as string })
+  const material = new MeshLambertMaterial({ color: colorOrColors as string })
   if (type === cachedMaterialType.DOUBLE_SIDED) material.side = DoubleSide
   return material
 }

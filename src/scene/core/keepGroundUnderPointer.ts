@@ -38,7 +38,7 @@ const pinchNotchPixels = 15
 const pixelsPerLine = 33
 
 /** Handles dragging, pinching and the wheel. `controls` must not handle them too. */
-export function holdGround(
+export function keepGroundUnderPointer(
   controls: CameraControls,
   camera: SceneCamera,
   canvas: HTMLElement,

@@ -36,8 +36,8 @@ export function cancelPendingAction(): void {
 }
 
 /**
- * Cancels the pending action if it was started with `isCancelledByPageChange`. Called each time another page is shown. The
- * spinner is removed in any case.
+ * Cancels the pending action if it was started with `isCancelledByPageChange`. Called each time another page is shown.
+ * The spinner is removed in any case.
  */
 export function cancelActionOfPreviousPage(): void {
   if (isActionCancelledByPageChange) cancelPendingAction()

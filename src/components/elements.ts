@@ -1,6 +1,6 @@
 /** Helpers that create, find, fill and remove elements for components. They insert strings as text, not as markup. */
 import { type AnyComponent, type Elements, elementsOf, findComponent } from '../core/component.ts'
-import { endLifetimes, endLifetimesInside } from '../core/componentState.ts'
+import { deleteStates, deleteStatesInside } from '../core/componentState.ts'
 // Ignores unwanted second taps of double taps. It is imported here because all pages with components use this file.
 import './secondTap.ts'
 
@@ -79,20 +79,20 @@ export function childWithClass(parent: Element, className: string): HTMLElement 
 }
 
 /**
- * Call this instead of `replaceChildren` if the element may contain components: it also ends their lifetimes, so that
- * their listeners and timers are removed.
+ * Call this instead of `replaceChildren` if the element may contain components: it also deletes their states, which
+ * removes their listeners and timers.
  */
 export function emptyElement(target: Elements): void {
   for (const element of elementsOf(target)) {
-    endLifetimesInside(element)
+    deleteStatesInside(element)
     element.replaceChildren()
   }
 }
 
-/** Removes the element, and ends the lifetimes of the components on it and in it. */
+/** Removes the element, and deletes the states of the components on it and in it. */
 export function removeElement(target: Elements): void {
   for (const element of elementsOf(target)) {
-    endLifetimes(element)
+    deleteStates(element)
     element.remove()
   }
 }

@@ -114,7 +114,7 @@ function parseMarkup(markup: string, config: FragmentConfig, getSanitiser: () =>
 /** Replaces the content of a window or a table cell. Nodes are inserted as they are, and strings as markup. */
 export function setContentMarkup(element: Element, content: Content): void {
   const newNodes = typeof content === 'string' ? [parseContentMarkup(content)] : toNodes(content)
-  // `emptyElement` ends the lifetimes of all components in the element. Some of the new nodes may already be in there,
+  // `emptyElement` deletes the states of all components in the element. Some of the new nodes may already be in there,
   // so they are moved out first, and their components keep working.
   const fragment = new DocumentFragment()
   fragment.append(...newNodes)

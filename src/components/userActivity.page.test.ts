@@ -111,7 +111,7 @@ test('an organisation’s field keeps the focus after a tap beside it, but count
   expect([typingStates, document.activeElement]).toEqual([[true, false, true, false, true], field])
 })
 
-test('an action that waits for a part of the page doesn’t run after its lifetime has ended', () => {
+test('an action that waits for a part of the page doesn’t run after its signal is aborted', () => {
   const [lifetime, action] = [new AbortController(), vi.fn()]
   button.parentElement!.hidden = true
   runWhen(() => !isInUse(button), action, lifetime.signal)

@@ -28,7 +28,7 @@ test('a result can be awaited like a promise', async () => {
   expect(await refused.catch(reason => `${reason} and caught`)).toBe('refused and caught')
 })
 
-test('only the latest load is current, and none after the end of the lifetime', () => {
+test('only the latest load is current, and none after the signal is aborted', () => {
   const lifetime = new AbortController()
   const loads = trackLoads(lifetime.signal)
   const isFirstLatest = loads.start()

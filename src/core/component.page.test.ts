@@ -126,8 +126,8 @@ test('a value is read without an argument and written with one; null is written,
   expect(() => dial(dials, 'destroy')).toThrow('dial has no method destroy')
 })
 
-test('a lifetime ends when the element is set up again or a parent is destroyed, but not outside the document', () => {
-  const { startLifetime, startLifetimeOnce, stateOf } = componentState<{ clicks: number }>('testCounter')
+test('a state is deleted when the element is set up again or a parent is destroyed, but not outside the document', () => {
+  const { initState, getOrInitState, stateOf } = componentState<{ clicks: number }>('testCounter')
   const countClicks = (signal: AbortSignal) => {
     const state = { clicks: 0 }
     document.addEventListener('click', () => state.clicks++, { signal })
@@ -136,12 +136,12 @@ test('a lifetime ends when the element is set up again or a parent is destroyed,
   const [outer, inner] = createElements(2) as unknown as [HTMLElement, HTMLElement]
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
   outer.append(inner)
-  const first = startLifetime(inner, countClicks)
+  const first = initState(inner, countClicks)
   document.body.append(outer)
   outer.remove()
   document.dispatchEvent(new Event('click'))
-  const second = startLifetime(inner, countClicks)
-  expect(startLifetimeOnce(inner, countClicks)).toBe(second)
+  const second = initState(inner, countClicks)
+  expect(getOrInitState(inner, countClicks)).toBe(second)
   document.dispatchEvent(new Event('click'))
   lamp(outer, 'destroy')
   document.dispatchEvent(new Event('click'))
@@ -149,13 +149,13 @@ test('a lifetime ends when the element is set up again or a parent is destroyed,
   expect(() => stateOf(inner)).toThrow('testCounter is not set up')
 })
 
-test('a destroyed element can be set up again only if the component had a lifetime on it', () => {
+test('a destroyed element can be set up again only if the component had a state for it', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  const { startLifetime } = componentState<void>('testPump')
+  const { initState } = componentState<void>('testPump')
   const initialised: string[] = []
   const pipe = registerComponent('testPipe', { init: () => initialised.push('pipe') })
   const pump = registerComponent('testPump', {
-    init: element => startLifetime(element, () => void initialised.push('pump')),
+    init: element => initState(element, () => void initialised.push('pump')),
   })
   for (const component of [pipe, pump]) {
     const element = createElements(1)
@@ -167,8 +167,8 @@ test('a destroyed element can be set up again only if the component had a lifeti
   warn.mockRestore()
 })
 
-test('a lifetime ends if the set-up throws an error', () => {
-  const { startLifetime, hasState } = componentState<string>('testCounter')
+test('a state is deleted if its creation throws an error', () => {
+  const { initState, hasState } = componentState<string>('testCounter')
   const [element] = createElements(1)
   let hasEnded = false
   const failingSetUp = (signal: AbortSignal) => {
@@ -177,7 +177,7 @@ test('a lifetime ends if the set-up throws an error', () => {
     })
     throw new Error('Nothing to count')
   }
-  expect(() => startLifetime(element!, failingSetUp)).toThrow('Nothing to count')
+  expect(() => initState(element!, failingSetUp)).toThrow('Nothing to count')
   expect([hasState(element!), hasEnded]).toEqual([false, true])
 })
 

@@ -19,7 +19,7 @@
  *     badge(elements, 'clear')            // a command: runs for each element, and returns the elements
  *     badge(elements, 'isEmpty')          // a query: returns the result for the first element
  */
-import { endLifetimes } from './componentState.ts'
+import { deleteStates } from './componentState.ts'
 import { withoutNulls } from './options.ts'
 
 /** The elements for which a component is called. Null counts as no element: `querySelector` may return it. */
@@ -207,17 +207,18 @@ function createInitMethod(
 }
 
 /**
- * Creates the method `destroy`. It ends the lifetimes of all components on the element and inside it, and removes the
- * element from the page. If the component has its own `destroy` command, only that command may remove the element.
+ * Creates the method `destroy`. It deletes the states of all components on the element and inside it, which removes
+ * their listeners, and removes the element from the page. If the component has its own `destroy` command, only that
+ * command may remove the element.
  */
 function createDestroyMethod(ownDestroyCommand?: Method): Method {
   return (element, ...args) => {
     ownDestroyCommand?.(element, ...args)
-    const hadLifetime = endLifetimes(element)
+    const hadState = deleteStates(element)
     if (!ownDestroyCommand) element.remove()
-    // Only lifetimes and `destroy` commands remove listeners. After other components, the element stays flagged as
-    // initialised, because a second `init` would add their listeners twice.
-    const areListenersRemoved = hadLifetime || ownDestroyCommand !== undefined
+    // Only component states and `destroy` commands remove listeners. After other components, the element stays flagged
+    // as initialised, because a second `init` would add their listeners twice.
+    const areListenersRemoved = hadState || ownDestroyCommand !== undefined
     if (areListenersRemoved) initFlags.delete(element)
   }
 }

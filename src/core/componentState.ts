@@ -1,12 +1,12 @@
 /**
- * Stores the private state of components for their elements. A component's lifetime on an element begins with
- * `startLifetime`. It ends with the next `startLifetime`, or when the element is destroyed, emptied or replaced. The
- * `signal` is then aborted, which removes the component's listeners:
+ * Stores the private state of components for their elements. A component creates its state when it is set up on an
+ * element. The state is deleted when the component is set up again, or when the element is destroyed, emptied or
+ * replaced. Its `signal` is aborted then, which removes the component's listeners:
  *
- *     const { startLifetime, stateOf } = componentState<{ count: number }>('counter')
+ *     const { initState, stateOf } = componentState<{ count: number }>('counter')
  *
  *     init(element) {
- *       startLifetime(element, signal => {
+ *       initState(element, signal => {
  *         const state = { count: 0 }
  *         element.addEventListener('click', () => state.count++, { signal })
  *         return state
@@ -14,85 +14,87 @@
  *     }
  *     getCount: element => stateOf(element).count
  *
- * Requests that save changes continue after the end of a lifetime. Moving an element, or taking it out of the
- * document for a while, doesn't end its lifetimes.
+ * Requests that save changes continue after the state was deleted. Moving an element, or taking it out of the document
+ * for a while, doesn't delete anything.
  */
 
 export interface ComponentState<State> {
-  /** Ends the component's earlier lifetime on the element, if there is one, and begins a new one. */
-  startLifetime(element: Element, setUp: (signal: AbortSignal) => State): State
-  /** Returns the state of the current lifetime. If there is none, begins one. */
-  startLifetimeOnce(element: Element, setUp: (signal: AbortSignal) => State): State
+  /** Deletes the component's earlier state for the element, if there is one, and stores what `create` returns. */
+  initState(element: Element, create: (signal: AbortSignal) => State): State
+  /** Returns the component's state for an element. If there is none, creates it. */
+  getOrInitState(element: Element, create: (signal: AbortSignal) => State): State
   /** Returns the component's state for an element. Throws if the component isn't set up on it. */
   stateOf(element: Element): State
   hasState(element: Element): boolean
-  endLifetime(element: Element): void
+  deleteState(element: Element): void
 }
 
-interface Lifetime {
+interface StoredState {
+  /** Aborted when the state is deleted. */
   readonly controller: AbortController
+  /** Undefined while the state is being created. */
   state?: unknown
 }
 
-/** The current lifetimes on each element, by the names of the components. */
-const lifetimesByElement = new WeakMap<Element, Map<string, Lifetime>>()
+/** For each element, the states of its components by their names. */
+const statesByElement = new WeakMap<Element, Map<string, StoredState>>()
 
 export function componentState<State>(componentName: string): ComponentState<State> {
-  const lifetimeOf = (element: Element) => lifetimesByElement.get(element)?.get(componentName)
+  const storedStateOf = (element: Element) => statesByElement.get(element)?.get(componentName)
 
-  function startLifetime(element: Element, setUp: (signal: AbortSignal) => State): State {
-    endLifetime(element)
-    const lifetime: Lifetime = { controller: new AbortController() }
-    const lifetimes = lifetimesByElement.get(element) ?? new Map<string, Lifetime>()
-    lifetimes.set(componentName, lifetime)
-    lifetimesByElement.set(element, lifetimes)
+  function initState(element: Element, create: (signal: AbortSignal) => State): State {
+    deleteState(element)
+    const storedState: StoredState = { controller: new AbortController() }
+    const states = statesByElement.get(element) ?? new Map<string, StoredState>()
+    states.set(componentName, storedState)
+    statesByElement.set(element, states)
     try {
-      const state = setUp(lifetime.controller.signal)
-      lifetime.state = state
+      const state = create(storedState.controller.signal)
+      storedState.state = state
       return state
     } catch (error) {
-      endLifetime(element)
+      deleteState(element)
       throw error
     }
   }
 
-  function endLifetime(element: Element): void {
-    const lifetime = lifetimeOf(element)
-    lifetimesByElement.get(element)?.delete(componentName)
-    lifetime?.controller.abort()
+  function deleteState(element: Element): void {
+    const storedState = storedStateOf(element)
+    statesByElement.get(element)?.delete(componentName)
+    storedState?.controller.abort()
   }
 
   return {
-    startLifetime,
-    startLifetimeOnce: (element, setUp) =>
-      (lifetimeOf(element)?.state as State | undefined) ?? startLifetime(element, setUp),
+    initState,
+    getOrInitState: (element, create) =>
+      (storedStateOf(element)?.state as State | undefined) ?? initState(element, create),
     stateOf(element) {
-      const lifetime = lifetimeOf(element)
-      if (!lifetime) throw new Error(`The component ${componentName} is not set up on this element.`)
-      return lifetime.state as State
+      const storedState = storedStateOf(element)
+      if (!storedState) throw new Error(`The component ${componentName} is not set up on this element.`)
+      return storedState.state as State
     },
-    hasState: element => lifetimeOf(element) !== undefined,
-    endLifetime,
+    hasState: element => storedStateOf(element) !== undefined,
+    deleteState,
   }
 }
 
 /**
- * Ends the lifetimes of all components on the element and inside it. Returns whether a component has had a lifetime on
- * the element itself.
+ * Deletes the states of all components on the element and inside it. Returns whether a component has had a state on the
+ * element itself.
  */
-export function endLifetimes(element: Element): boolean {
-  endLifetimesInside(element)
-  return endLifetimesOn(element)
+export function deleteStates(element: Element): boolean {
+  deleteStatesInside(element)
+  return deleteStatesOn(element)
 }
 
-/** Ends the lifetimes of all components inside the element, but not those on the element itself. */
-export function endLifetimesInside(element: Element): void {
-  for (const descendant of element.querySelectorAll('*')) endLifetimesOn(descendant)
+/** Deletes the states of all components inside the element, but not those on the element itself. */
+export function deleteStatesInside(element: Element): void {
+  for (const descendant of element.querySelectorAll('*')) deleteStatesOn(descendant)
 }
 
-function endLifetimesOn(element: Element): boolean {
-  const lifetimes = lifetimesByElement.get(element)
-  lifetimesByElement.delete(element)
-  for (const { controller } of lifetimes?.values() ?? []) controller.abort()
-  return lifetimes !== undefined
+function deleteStatesOn(element: Element): boolean {
+  const states = statesByElement.get(element)
+  statesByElement.delete(element)
+  for (const { controller } of states?.values() ?? []) controller.abort()
+  return states !== undefined
 }

@@ -20,12 +20,12 @@ export function trackUnsavedWork(hasUnsavedWork: () => boolean, saveTypedText?: 
   trackers.add({ hasUnsavedWork, saveTypedText })
 }
 
-const { startLifetime } = componentState<void>('unsavedWork')
+const { initState } = componentState<void>('unsavedWork')
 
 /** Adds a check for unsaved work in an element. The check is removed when the element is destroyed. */
 export function trackUnsavedWorkIn(element: Element, hasUnsavedWork: () => boolean): void {
   const tracker = { hasUnsavedWork }
-  startLifetime(element, signal => {
+  initState(element, signal => {
     trackers.add(tracker)
     signal.addEventListener('abort', () => trackers.delete(tracker))
   })

@@ -69,7 +69,7 @@ class ArticleTableField implements ArticleField {
     dataTable(this.#dataTable, 'addHeaders', this.#columns)
     row.append(this.#container)
     this.#buildAddButton(buttons)
-    articleFields.startLifetime(row, () => this)
+    articleFields.initState(row, () => this)
     this.#showRowsAndSummary()
     this.field.setWidget(this.#container)
   }

@@ -108,7 +108,7 @@ export function initErrandDependencyListeners(
   flowId: number | null | undefined,
 ): void {
   const { content, createField } = context
-  refreshers.startLifetime(content, signal => {
+  refreshers.initState(content, signal => {
     const refreshFields = createFieldRefresher({
       container: content,
       signal,

@@ -52,7 +52,7 @@ function lookUp<Field extends keyof ErrandData>(
   fetchRecord: () => Lookup<NonNullable<ErrandData[Field]>>,
   cachesRecord = errandsBehaviour().cachesErrandData,
 ): Lookup<NonNullable<ErrandData[Field]>> {
-  const lookups = pendingLookups.startLifetimeOnce(card, () => new Map())
+  const lookups = pendingLookups.getOrInitState(card, () => new Map())
   const pendingLookup = lookups.get(requestName)
   if (pendingLookup) return pendingLookup as Lookup<NonNullable<ErrandData[Field]>>
   const cachedRecord = getErrandData(card)[field]

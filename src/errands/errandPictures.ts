@@ -51,7 +51,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     fnUploadImage: (form, onSuccess, onError) => uploadPicture(errand, strip, form, onSuccess, onError),
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
-  strips.startLifetime(strip, signal => refreshStripOnChanges(strip, errand, signal))
+  strips.initState(strip, signal => refreshStripOnChanges(strip, errand, signal))
   return this
 }
 

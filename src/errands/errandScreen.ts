@@ -42,7 +42,7 @@ export interface ErrandScreen {
 const cards = componentState<AbortSignal>('errandCard')
 
 /** Returns the signal that is aborted when the card is removed. After that, late responses are ignored. */
-export const signalOf = (card: Element) => cards.startLifetimeOnce(card, signal => signal)
+export const signalOf = (card: Element) => cards.getOrInitState(card, signal => signal)
 
 /** Returns the element that contains the strip of pictures and its separator. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

@@ -240,7 +240,7 @@ export class ErrandState {
   }
 
   #register(element: HTMLElement, elements: Set<HTMLElement>): void {
-    registeredElements.startLifetime(element, signal => {
+    registeredElements.initState(element, signal => {
       elements.add(element)
       signal.addEventListener('abort', () => elements.delete(element))
     })

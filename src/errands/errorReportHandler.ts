@@ -51,7 +51,7 @@ interface HandlerState extends ErrorReportHandlerOptions {
   $popup?: HTMLElement | undefined
 }
 
-const { startLifetime, stateOf } = componentState<HandlerState>('errorReportHandler')
+const { initState, stateOf } = componentState<HandlerState>('errorReportHandler')
 
 export const errorReportHandler = registerComponent(
   'errorReportHandler',
@@ -59,7 +59,7 @@ export const errorReportHandler = registerComponent(
     init(element, options: ErrorReportHandlerOptions = {}) {
       element.id = options.id || generateElementId('errorReportHandler__')
       element.setAttribute('data-role', 'errorReportHandler')
-      startLifetime(element, signal => {
+      initState(element, signal => {
         const query = { orderBy: 'rowIndex,columnIndex', orderAsc: true, lang: locale.languageCode }
         const { errandType } = chooseDataSources(options.offlineSupport)
         errandType.errorReport.setupData.get(query, setup => {

@@ -30,7 +30,7 @@ export function createValueTypeRowInCell(
   row.hidden = !isValidField(options)
   const needsPlaceholder = !existingRow && !row.hidden
   if (needsPlaceholder) row.append(...createPlaceholder(replacedField))
-  fields.startLifetime(row, signal => {
+  fields.initState(row, signal => {
     const field = new Field(context, row, options, signal)
     buildField(field, () => clearRow(row))
     return field

@@ -58,7 +58,7 @@ export function openRowEditor(articleField: ArticleField, rowIndex: number, rowN
       : new CellSaverWithOkButton(articleField, editor, buttons)
   const editedRow = { articleField, rowIndex, editor, cellSaver }
   addDeleteButton(editedRow, buttons)
-  editors.startLifetime(editor, signal => {
+  editors.initState(editor, signal => {
     loadCells(editedRow, layout, signal)
     refreshCellsAfterEdits(editedRow, signal)
   })

@@ -6,7 +6,7 @@ const dotIcon = { url: dotImage, size: 16 }
 const circleStyle = { fillColor: 'var(--accent)', fillOpacity: 0.3, color: 'var(--surface)', opacity: 0.5, weight: 2 }
 
 /**
- * Shows the device's position and keeps it up to date until the map's lifetime ends. Shows nothing, not even an error,
+ * Shows the device's position and keeps it up to date until the map is removed. Shows nothing, not even an error,
  * if the user or the device refuses.
  */
 export function showDevicePosition(view: MapView, signal: AbortSignal): void {

@@ -37,7 +37,7 @@ interface Contents {
 const districtZoom = 14
 const neighbourhoodZoom = 15
 
-const { startLifetime, stateOf: contentsOf } = componentState<Contents>('gMap')
+const { initState, stateOf: contentsOf } = componentState<Contents>('gMap')
 
 /**
  * Returns the valid positions of the visible markers. Only `visible: true` counts as visible, not other truthy values.
@@ -57,7 +57,7 @@ export const gMap = registerComponent(
   {
     init(element, { mapOptions = defaultMapOptions }: GMapOptions = {}) {
       element.setAttribute('data-role', 'gMap')
-      startLifetime(element, signal => {
+      initState(element, signal => {
         const map = createMapView(element, mapOptions)
         signal.addEventListener('abort', () => map.destroy())
         return { map, markers: [], polygons: [] }

@@ -25,7 +25,7 @@ declare module '../core/events.ts' {
 const getList = (location: Element) => childrenWithRole(location, 'locationList')[0] ?? null
 const getMap = (location: Element) => childrenWithRole(location, 'locationMap')[0] ?? null
 
-const { startLifetime, stateOf: loadFailuresOf } = componentState<LoadFailures>('location')
+const { initState, stateOf: loadFailuresOf } = componentState<LoadFailures>('location')
 
 /**
  * Shows failures of the map and of the list in one message below the list, because the map has no room for it. Removes
@@ -49,7 +49,7 @@ export const location = registerComponent(
       locationMap(map)
       element.append(list)
       locationList(list)
-      startLifetime(element, signal => showLoadFailures(element, list, signal))
+      initState(element, signal => showLoadFailures(element, list, signal))
     },
     setCurrentNodeData(element, nodeData?: NodeData) {
       locationList(getList(element), 'setCurrentNodeData', nodeData)

@@ -23,7 +23,7 @@ interface State {
   readonly loads: LoadTracker
 }
 
-const { startLifetime, stateOf } = componentState<State>('locationList')
+const { initState, stateOf } = componentState<State>('locationList')
 
 const containerOf = (list: Element) => list.parentElement!
 const blockOf = (list: Element) => list.querySelector('[data-role="gridViewBlock"]')
@@ -101,7 +101,7 @@ export const locationList = registerComponent(
   'locationList',
   {
     init(list) {
-      startLifetime(list, () => ({ loads: trackLoads() }))
+      initState(list, () => ({ loads: trackLoads() }))
       // Lets `setCurrentNodeData` move the focus to the list.
       list.tabIndex = -1
       const grid = newElementWithRole('gridView')

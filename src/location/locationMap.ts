@@ -33,10 +33,10 @@ interface State {
   signal: AbortSignal
 }
 
-const { startLifetime, stateOf } = componentState<State>('locationMap')
+const { initState, stateOf } = componentState<State>('locationMap')
 
 /**
- * Calls `action` with the map, at once or when its code has loaded, but not after the component's lifetime has ended.
+ * Calls `action` with the map, at once or when its code has loaded, but not after the component was removed.
  */
 function whenMapReady({ deferredMap, signal }: State, action: (map: BuildingMap) => void): void {
   deferredMap.result.done(map => {
@@ -108,7 +108,7 @@ export const locationMap = registerComponent(
   'locationMap',
   {
     init(element) {
-      const state = startLifetime(element, signal => ({ deferredMap: deferred<BuildingMap>(), signal }))
+      const state = initState(element, signal => ({ deferredMap: deferred<BuildingMap>(), signal }))
       const { deferredMap, signal } = state
       signal.addEventListener('abort', () => deferredMap.result.done(({ view }) => view.destroy()))
       followCurrentNode(element, state)

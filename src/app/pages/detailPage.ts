@@ -21,10 +21,10 @@ export function registerDetailPage(
   onBeforeOpening: (page: HTMLElement, id: number) => void,
   blockDescriptions: Block<number>[],
 ) {
-  const { startLifetime, stateOf } = componentState<Blocks<number>>(name)
+  const { initState, stateOf } = componentState<Blocks<number>>(name)
   const commands = {
     init(page: HTMLElement) {
-      startLifetime(page, () => setUpBlocks(page, blockDescriptions))
+      initState(page, () => setUpBlocks(page, blockDescriptions))
     },
     /** Shows an entity. If the page already shows this entity, only failed requests are repeated. */
     open(page: HTMLElement, id: number) {

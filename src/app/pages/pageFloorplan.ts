@@ -85,7 +85,7 @@ interface State {
   floorLoadedCallbacks: (() => void)[]
 }
 
-const { startLifetime, stateOf } = componentState<State>('pageFloorplan')
+const { initState, stateOf } = componentState<State>('pageFloorplan')
 
 /** Shows the current floor. If the page already shows it, only updates the colours and repeats failed requests. */
 function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
@@ -245,7 +245,7 @@ export const pageFloorplan = registerComponent(
   {
     init(page) {
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
-      startLifetime(page, signal => {
+      initState(page, signal => {
         const state: State = { plan, colorPanelHost: createColorPanelHost(plan), floorLoadedCallbacks: [] }
         // The buttons must be added before the first drawing: a drawing loses the ids that the page already contains.
         addButtons(state)

@@ -150,7 +150,7 @@ const components = createListBlock({
   emptyMessage: () => '(No components found)',
 })
 
-const { startLifetime, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
+const { initState, stateOf } = componentState<Blocks<NodeOrSelection>>('pageInformation')
 
 export const pageInformation = registerComponent(
   'pageInformation',
@@ -158,7 +158,7 @@ export const pageInformation = registerComponent(
     init(page) {
       const blocks = [general, extraCleaning, persons, organisations, components]
       if (profile.hasKpis) blocks.push(kpis)
-      startLifetime(page, () => setUpBlocks(page, blocks))
+      initState(page, () => setUpBlocks(page, blocks))
     },
     /** Shows the current node or selection. If the page already shows it, only repeats the failed requests. */
     update(page) {

@@ -10,7 +10,7 @@ import { locale } from '../../core/locale.ts'
 import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 import { newTableLayout, tableLayout } from './tableLayout.ts'
 
 export type CardOptions = Options<{
@@ -54,7 +54,7 @@ const cardBehaviour = () =>
     framework,
   )
 
-const { startLifetime } = componentState<void>('card')
+const { initState } = componentState<void>('card')
 
 export const card = registerComponent(
   'card',
@@ -65,10 +65,10 @@ export const card = registerComponent(
       addClasses(element, styleClass)
       if (Object.hasOwn(statusClasses, status)) element.classList.add('hasStatus', statusClasses[status]!)
       addClasses(element, typeClasses[type])
-      startLifetime(element, signal => {
-        if (cardBehaviour().supportsUnreadMarker) appendUntilLifetimeEnds(element, signal, div('marker'))
+      initState(element, signal => {
+        if (cardBehaviour().supportsUnreadMarker) appendUntilAborted(element, signal, div('marker'))
         const table = newTableLayout(null, { styleClass: 'fixed' })
-        appendUntilLifetimeEnds(element, signal, table)
+        appendUntilAborted(element, signal, table)
         addBars(element, table, options)
         if (onClick) makeClickable(element, onClick, signal)
       })

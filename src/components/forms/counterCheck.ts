@@ -10,7 +10,7 @@ import { formatInteger } from '../../core/format/values.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
@@ -52,7 +52,7 @@ interface Counter {
   displays: Set<CountDisplay>
 }
 
-const { startLifetime, stateOf, hasState } = componentState<Counter>('counterCheck')
+const { initState, stateOf, hasState } = componentState<Counter>('counterCheck')
 
 const emptyText = '\u00a0'
 
@@ -111,9 +111,9 @@ export const counterCheck = registerComponent(
       if (id) element.id = id
       element.setAttribute('data-role', 'counterCheck')
       addClasses(element, styleClass)
-      startLifetime(element, signal => {
+      initState(element, signal => {
         const boxDisplay = newCountDisplay()
-        appendUntilLifetimeEnds(element, signal, boxDisplay.value, boxDisplay.warning)
+        appendUntilAborted(element, signal, boxDisplay.value, boxDisplay.warning)
         const min = typeof minValue === 'function' ? undefined : minValue
         return { signal, options, min, max: undefined, boxDisplay, displays: new Set([boxDisplay]) }
       })

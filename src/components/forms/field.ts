@@ -45,12 +45,12 @@ export function setDisabled(element: HTMLElement, disabled: unknown): void {
   if (disabled === false) element.removeAttribute('disabled')
 }
 
-const { startLifetime: startLabelLifetime } = componentState<void>('fieldLabel')
+const { initState: initLabelState } = componentState<void>('fieldLabel')
 
 /** Adds a label to the field. If the field already has a label from an earlier call, that label is replaced. */
 export function labelField(field: HTMLElement, options: LabelOptions, createLabel = newLabelBefore): void {
   if (!options.label) return
-  startLabelLifetime(field, signal => {
+  initLabelState(field, signal => {
     const label = createLabel(field, options) as HTMLLabelElement
     signal.addEventListener('abort', () => label.remove())
     if (!isLabelledByBrowser(field)) connectLabel(label, field)

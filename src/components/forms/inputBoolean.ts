@@ -41,7 +41,7 @@ interface Switch {
   trueSide: HTMLElement
 }
 
-const { startLifetime, stateOf, hasState } = componentState<Switch>('inputBoolean')
+const { initState, stateOf, hasState } = componentState<Switch>('inputBoolean')
 
 const isReadonly = (element: HTMLElement) => element.hasAttribute('readonly')
 
@@ -73,7 +73,7 @@ export const inputBoolean = registerComponent(
       addClasses(element, styleClass)
       if (name) element.setAttribute('name', name)
       labelField(element, { for: element.id, label, description })
-      const { track } = startLifetime(element, signal => buildSwitch(element, options, signal))
+      const { track } = initState(element, signal => buildSwitch(element, options, signal))
       setReadonly(element, newOptions.readonly)
       track.focus({ preventScroll: true })
       const keepsValue = newOptions.value === undefined && element.hasAttribute('data-value')

@@ -33,8 +33,8 @@ interface DateState {
   timestamp?: Timestamp | undefined
 }
 
-const { startLifetimeOnce } = componentState<DateState>('inputDate')
-const dateState = (field: HTMLElement) => startLifetimeOnce(field, () => ({}))
+const { getOrInitState } = componentState<DateState>('inputDate')
+const dateState = (field: HTMLElement) => getOrInitState(field, () => ({}))
 
 const readTimestamp = (field: HTMLElement) => dateState(field).timestamp
 

@@ -75,8 +75,8 @@ interface OpenOptions {
   list: OptionList
 }
 
-const { startLifetime } = componentState<void>('inputSelect')
-/** The state of the open list of options. Its lifetime ends when the list is closed. */
+const { initState } = componentState<void>('inputSelect')
+/** The state of the open list of options. It is deleted when the list is closed. */
 const openOptionsState = componentState<OpenOptions>('openOptions')
 
 const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
@@ -97,7 +97,7 @@ export const inputSelect = registerComponent(
       const { label, forceAppendLabel } = newSettings
       labelField(select, { id: `label_${select.id}`, for: select.id, label, forceAppendLabel })
       select.classList.add('selectContainer')
-      startLifetime(select, signal => {
+      initState(select, signal => {
         makeCombobox(select, settings.disabled !== true, signal)
         showSelectedValue(select, settings.selectedValue, signal)
       })
@@ -178,10 +178,10 @@ function newTextLine(option: SelectOption | undefined): HTMLElement {
 
 function openOptions(select: HTMLElement): void {
   const openList = selectBehaviour().opensInPage ? openListInPage : openListInPopup
-  openOptionsState.startLifetime(select, signal => openList(select, signal))
+  openOptionsState.initState(select, signal => openList(select, signal))
 }
 
-const closeOptions = (select: HTMLElement) => openOptionsState.endLifetime(select)
+const closeOptions = (select: HTMLElement) => openOptionsState.deleteState(select)
 
 function openListInPage(select: HTMLElement, signal: AbortSignal): OpenOptions {
   const { restoresScroll, okLabel } = selectBehaviour()

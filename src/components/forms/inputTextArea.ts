@@ -23,8 +23,8 @@ interface TextAreaState {
   selectedUsers: CommentTag[]
 }
 
-const { startLifetime, startLifetimeOnce } = componentState<TextAreaState>('inputTextArea')
-const textAreaState = (area: HTMLElement) => startLifetimeOnce(area, () => ({ selectedUsers: [] }))
+const { initState, getOrInitState } = componentState<TextAreaState>('inputTextArea')
+const textAreaState = (area: HTMLElement) => getOrInitState(area, () => ({ selectedUsers: [] }))
 
 export const inputTextArea = registerComponent(
   'inputTextArea',
@@ -58,7 +58,7 @@ export const newInputTextArea = textFieldFactoryFor<InputTextAreaOptions>(inputT
 /** Attaches the menu to the text field. A menu from an earlier set-up is replaced, but the selected users are kept. */
 function enableMentions(area: HTMLTextAreaElement, menu: MentionMenu): void {
   const state = textAreaState(area)
-  startLifetime(area, signal => {
+  initState(area, signal => {
     menu.attach(area, signal)
     listen(area, 'mention', ({ detail }) => state.selectedUsers.push(detail.user), { signal })
     return state

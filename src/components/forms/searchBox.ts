@@ -4,7 +4,7 @@ import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 import { newInputText } from './inputText.ts'
 
 export type SearchBoxOptions = Options<{
@@ -15,7 +15,7 @@ export type SearchBoxOptions = Options<{
   onKeyUp(): void
 }>
 
-const { startLifetime, stateOf, hasState } = componentState<SearchBoxOptions>('searchBox')
+const { initState, stateOf, hasState } = componentState<SearchBoxOptions>('searchBox')
 
 export const searchBox = registerComponent(
   'searchBox',
@@ -27,14 +27,14 @@ export const searchBox = registerComponent(
       form.setAttribute('data-role', 'searchForm')
       addClasses(form, styleClass)
       const typedText = form.querySelector<HTMLInputElement>('.searchBox > input')?.value
-      startLifetime(form, signal => {
+      initState(form, signal => {
         const submitWithoutLeaving = (event: SubmitEvent) => {
           event.preventDefault()
           onSubmit?.()
         }
         form.addEventListener('keyup', () => onKeyUp?.(), { signal })
         form.addEventListener('submit', submitWithoutLeaving, { signal })
-        appendUntilLifetimeEnds(form, signal, newSearchField(form, placeholder, typedText))
+        appendUntilAborted(form, signal, newSearchField(form, placeholder, typedText))
         return options
       })
     },

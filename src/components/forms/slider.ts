@@ -5,7 +5,7 @@ import { componentState } from '../../core/componentState.ts'
 import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
@@ -37,7 +37,7 @@ interface Slider {
   limitLabels: { min: HTMLElement; max: HTMLElement }
 }
 
-const { startLifetime, stateOf, hasState } = componentState<Slider>('slider')
+const { initState, stateOf, hasState } = componentState<Slider>('slider')
 
 const readValue = (element: HTMLElement) => Number.parseInt(element.getAttribute('data-value') ?? '', 10)
 
@@ -86,7 +86,7 @@ export const slider = registerComponent(
       if (id) element.id = id
       element.setAttribute('data-role', 'slider')
       addClasses(element, styleClass)
-      startLifetime(element, signal => buildSlider(element, options, signal))
+      initState(element, signal => buildSlider(element, options, signal))
       if (typeof minValue === 'number') setLimit(element, 'min', minValue)
       if (typeof maxValue === 'number') setLimit(element, 'max', maxValue)
       if (typeof value === 'number') writeValue(element, value)
@@ -118,7 +118,7 @@ function buildSlider(element: HTMLElement, options: SliderOptions, signal: Abort
   const label = div('label')
   const limitLabels = { min: div('minValueLabel'), max: div('maxValueLabel') }
   const container = div('sliderContainer', rangeInput)
-  appendUntilLifetimeEnds(element, signal, label, container, limitLabels.min, limitLabels.max)
+  appendUntilAborted(element, signal, label, container, limitLabels.min, limitLabels.max)
   return { signal, options, label, rangeInput, limitLabels }
 }
 

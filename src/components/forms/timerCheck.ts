@@ -12,7 +12,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 
 /** The options of a timer. All durations are in milliseconds. */
 export type TimerCheckOptions = Options<{
@@ -61,7 +61,7 @@ interface Timer {
   durationSelect: HTMLSelectElement
 }
 
-const { startLifetime, stateOf, hasState } = componentState<Timer>('timerCheck')
+const { initState, stateOf, hasState } = componentState<Timer>('timerCheck')
 
 const formatDuration = (duration: number) => formatTimeLength(duration) ?? ''
 
@@ -92,7 +92,7 @@ export const timerCheck = registerComponent(
       addClasses(element, options.styleClass)
       const isReadonly = supportsReadonly && options.readonly === true
       element.classList.toggle('disabled', isReadonly)
-      startLifetime(element, signal => buildTimer(element, options, isReadonly, signal))
+      initState(element, signal => buildTimer(element, options, isReadonly, signal))
       if (options.value == null) element.removeAttribute('data-value')
       else writeDuration(element, options.value)
     },
@@ -129,7 +129,7 @@ function buildTimer(element: HTMLElement, options: Timer['options'], isReadonly:
   const valueContainer = div('valueContainer box', valueLabel, durationSelect)
   const container = div('timerCheckContainer', subtractButton, valueContainer, additionButton)
   container.setAttribute('data-role', 'timerCheckModal')
-  appendUntilLifetimeEnds(element, signal, container)
+  appendUntilAborted(element, signal, container)
   return { options, valueLabel, subtractButton, additionButton, durationSelect }
 }
 

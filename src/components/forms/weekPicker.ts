@@ -9,7 +9,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { getWeekNumberOfDate } from '../../core/weeks.ts'
 import { div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
-import { appendUntilLifetimeEnds } from './appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from './appendUntilAborted.ts'
 
 export type WeekPickerOptions = Options<{
   id: string
@@ -33,7 +33,7 @@ interface WeekPicker {
   mondays: Map<Element, Date>
 }
 
-const { startLifetime, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
+const { initState, stateOf, hasState } = componentState<WeekPicker>('weekPicker')
 
 /** Returns the Monday of the week that contains the date, or of the week that is `weeksLater` weeks after that. */
 function mondayOf(date: Date, weeksLater = 0): Date {
@@ -120,10 +120,10 @@ export const weekPicker = registerComponent(
       const { id, value = new Date() } = options
       element.id = id || element.id || `weekPicker_${generateElementId()}`
       element.setAttribute('data-role', 'weekPicker')
-      startLifetime(element, signal => {
+      initState(element, signal => {
         const monthLabel = div('monthLabel')
         const weekContainer = div('weekContainer')
-        appendUntilLifetimeEnds(element, signal, monthLabel, weekContainer)
+        appendUntilAborted(element, signal, monthLabel, weekContainer)
         weekContainer.addEventListener('click', event => selectClickedWeek(element, event))
         return { options, monthLabel, weekContainer, mondays: new Map() }
       })

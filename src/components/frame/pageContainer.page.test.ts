@@ -191,7 +191,7 @@ test('ends a transition whose animation never ends', async () => {
 
 test('keeps the bars of a destroyed page, and shows the page when it has been created again', () => {
   activate('map')
-  const lifetime = componentState<AbortSignal>('testPart').startLifetime(
+  const lifetime = componentState<AbortSignal>('testPart').initState(
     container.querySelector('[data-role="pageHeaderButton"]')!,
     signal => signal,
   )

@@ -60,7 +60,7 @@ interface PageContainerState {
   finishTransition?: (() => void) | undefined
 }
 
-const { startLifetime, stateOf } = componentState<PageContainerState>('pageContainer')
+const { initState, stateOf } = componentState<PageContainerState>('pageContainer')
 
 const pagesOf = (container: Element) => childrenWithRole(container, 'page')
 const nameOf = (pageElement: Element | null) => pageElement?.getAttribute('data-name') ?? undefined
@@ -295,7 +295,7 @@ export const pageContainer = registerComponent(
   'pageContainer',
   {
     init(container) {
-      const state = startLifetime(container, () => ({
+      const state = initState(container, () => ({
         headers: {},
         footers: {},
         currentPage: null,

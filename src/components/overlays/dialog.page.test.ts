@@ -55,7 +55,7 @@ test('a dialog replaces its part of the page, and restores it when it closes', a
   expect([document.activeElement, byId('scroller').scrollTop]).toEqual([button, 1200])
 })
 
-test('a dialog closes when the lifetime of its button ends', () => {
+test('a dialog closes when its button is removed', () => {
   setUpDialog()
   byId('send').click()
   emptyElement(byId('card'))

@@ -39,7 +39,7 @@ interface State extends DialogOptions {
   savedScrollTop?: number | undefined
 }
 
-const { startLifetime, stateOf, hasState } = componentState<State>('dialog')
+const { initState, stateOf, hasState } = componentState<State>('dialog')
 
 const replacedElementsOf = (state: State) => elementsOf(state.parentElementContainer)
 const containerOf = (opener: Element) =>
@@ -51,10 +51,10 @@ export const dialog = registerComponent(
   {
     init(opener, options: DialogOptions) {
       opener.id = options.id || generateElementId()
-      startLifetime(opener, signal => {
+      initState(opener, signal => {
         const state: State = { ...options, containerId: `${opener.id}_dialogContainer`, scrolledElements: [] }
         opener.addEventListener('click', () => open(opener), { signal })
-        // When the lifetime of the button ends, an open dialog closes, because nothing else could close it later.
+        // When the button is removed, an open dialog closes, because nothing else could close it later.
         signal.addEventListener('abort', () => {
           if (document.getElementById(state.containerId)) close(opener, state)
         })

@@ -64,7 +64,7 @@ interface State {
   previousStyle?: string
 }
 
-const { startLifetime, stateOf } = componentState<State>('modal')
+const { initState, stateOf } = componentState<State>('modal')
 
 export const modal = registerComponent(
   'modal',
@@ -75,7 +75,7 @@ export const modal = registerComponent(
       element.setAttribute('data-role', 'modal')
       if (styleClass) element.className = styleClass
       element.classList.add('onOpen', 'modal')
-      startLifetime(element, signal => {
+      initState(element, signal => {
         window.addEventListener('resize', () => adjustToViewport(element), { signal })
         return { signal, viewport: viewportSize(element) }
       })

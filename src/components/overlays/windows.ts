@@ -28,7 +28,7 @@ interface WindowState {
   isClosing?: boolean
 }
 
-const { startLifetime, stateOf, hasState } = componentState<WindowState>('window')
+const { initState, stateOf, hasState } = componentState<WindowState>('window')
 
 const findWindows = () =>
   [...document.querySelectorAll<HTMLElement>('[data-role="popup"], [data-role="modal"]')].filter(hasState)
@@ -64,7 +64,7 @@ function isClosing(element: HTMLElement): boolean {
 
 /** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
 export function openWindow(element: HTMLElement): void {
-  startLifetime(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
+  initState(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
   activateWindow(element)
 }
 

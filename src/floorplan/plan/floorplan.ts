@@ -21,10 +21,10 @@ import {
   getActionButtonsContainer,
   getGraphics,
   getGraphicsPlan,
+  initState,
   isTappable,
   type State,
   signalLoading,
-  startLifetime,
   stateOf,
 } from './floorplanState.ts'
 import { openFloor } from './openFloor.ts'
@@ -114,7 +114,7 @@ export const floorplan = registerComponent(
     init(element, options: FloorplanOptions = {}) {
       emptyElement(element)
       createContent(element)
-      startLifetime(element, signal => {
+      initState(element, signal => {
         const onClick = (event: MouseEvent) => handleTap(element, event.target as Element)
         getGraphicsPlan(element)!.addEventListener('click', onClick, { signal })
         return createState(element, options, signal)

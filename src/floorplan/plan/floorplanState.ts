@@ -43,7 +43,7 @@ export interface State {
   unlabelledComponents: ComponentInfo[]
 }
 
-export const { startLifetime, stateOf } = componentState<State>('floorplan')
+export const { initState, stateOf } = componentState<State>('floorplan')
 
 /** Whether a tap on a workspace or component selects it, or calls a function of the page. */
 export function isTappable(element: Element, type: SelectionType): boolean {

@@ -19,7 +19,7 @@ interface State {
   retryLoad?: (() => void) | undefined
 }
 
-const { startLifetime, stateOf } = componentState<State>('locationPath')
+const { initState, stateOf } = componentState<State>('locationPath')
 
 export const rowOf = (strip: Element) => childWithClass(strip, 'items')
 
@@ -126,7 +126,7 @@ export const locationPath = registerComponent(
       // If the strip was destroyed before, it still has its previous row.
       rowOf(strip)?.remove()
       strip.append(row)
-      startLifetime(strip, signal => {
+      initState(strip, signal => {
         const slider = createSlider(row)
         const wasDragged = enableDragging(strip, slider, signal)
         raiseItemClicks(strip, wasDragged, signal)

@@ -42,8 +42,8 @@ import {
   type BlockFloor,
   type BlockState,
   type BlockView,
+  initState,
   type LabelFlag,
-  startLifetime,
   stateOf,
   viewOf,
   visibleFloorsOf,
@@ -129,7 +129,7 @@ const withState =
 
 /**
  * Turns a function with the scene's view as its first parameter into a method of the component. The method does nothing
- * before the scene is started and after its lifetime has ended.
+ * before the scene is started and after it was destroyed.
  */
 const withView =
   <Rest extends unknown[]>(method: (view: BlockView, ...rest: Rest) => void) =>
@@ -152,7 +152,7 @@ export const blockScene = registerComponent(
     init(element, options: BlockSceneOptions = {}) {
       element.id = options.id || generateElementId('blockscene__')
       element.setAttribute('data-role', 'blockScene')
-      startLifetime(element, signal => newState(options, signal))
+      initState(element, signal => newState(options, signal))
     },
     start: startScene,
     /** Passes a description of the building and its floors to a script's callback, without showing anything. */
@@ -241,8 +241,7 @@ export const blockScene = registerComponent(
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
     /**
-     * Empty, because `registerComponent` already ends the scene's lifetime. The canvas is removed then, but the element
-     * remains.
+     * Empty, because `registerComponent` already ends the scene. This removes the canvas, not the element.
      */
     destroy() {},
   },

@@ -143,9 +143,9 @@ export interface BlockState {
 
 export type LabelFlag = 'showWorkspaceIdLabels' | 'showWorkspaceAreaLabels' | 'showWorkspaceGraphicalSearchLabels'
 
-export const { startLifetime, stateOf } = retainedComponentState<BlockState>('blockScene')
+export const { initState, stateOf } = retainedComponentState<BlockState>('blockScene')
 
-/** Returns the view of a scene, or undefined before the scene is started and after its lifetime has ended. */
+/** Returns the view of a scene, or undefined before the scene is started and after it was destroyed. */
 export function viewOf(element: Element): BlockView | undefined {
   const { view, signal } = stateOf(element)
   return signal.aborted ? undefined : view

@@ -28,8 +28,8 @@ import { PointerEvents } from './pointerEvents.ts'
 import { type BlockFloor, type BlockState, type BlockView, type SceneContent, visibleFloorsOf } from './state.ts'
 
 /**
- * Replaces the content of the element with a canvas that shows the scene. The canvas is removed when the scene's
- * lifetime ends.
+ * Replaces the content of the element with a canvas that shows the scene. The canvas is removed when the scene
+ * is destroyed.
  */
 export function createView(
   element: HTMLElement,

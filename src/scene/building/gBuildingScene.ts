@@ -34,7 +34,7 @@ import { addFloorTexts, removeFloorTexts, updateReadableTexts } from './floorTex
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
 import type { OneOrMore } from './idList.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
-import { gSceneOf, startLifetime, stateOf, type ViewModeOptions } from './state.ts'
+import { gSceneOf, initState, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
 import {
   getVisibleComponentIds,
@@ -93,7 +93,7 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
   const scene = document.createElement('div')
   element.append(scene)
   const usesOfflineModels = buildingBehaviour.hasOfflineSupport && options.offlineSupport === true
-  startLifetime(element, signal => ({
+  initState(element, signal => ({
     signal,
     scene,
     source: usesOfflineModels ? offlineSceneSetup : options.source,
@@ -222,7 +222,7 @@ const gBuildingSceneComponent = registerComponent(
     addFloorTexts,
     removeFloorTexts,
 
-    /** Empty, because `registerComponent` already ends the lifetimes of this component and its `gScene`. */
+    /** Empty, because `registerComponent` already deletes the states of this component and its `gScene`. */
     destroy() {},
   },
   {

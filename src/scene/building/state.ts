@@ -53,7 +53,7 @@ export interface BuildingState {
   readonly maxTextSizes: Map<Mesh, number[]>
 }
 
-export const { startLifetime, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
+export const { initState, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')
 
 /** Returns the element of the `gScene` that draws the building. */
 export const gSceneOf = (element: Element) => stateOf(element).scene

@@ -1,4 +1,4 @@
-/** Component state that remains available after the component's lifetime has ended. */
+/** Component state that remains available after the component was destroyed. */
 
 import { type ComponentState, componentState } from '../../core/componentState.ts'
 
@@ -8,12 +8,12 @@ import { type ComponentState, componentState } from '../../core/componentState.t
  */
 export function retainedComponentState<State>(
   componentName: string,
-): Pick<ComponentState<State>, 'startLifetime' | 'stateOf'> {
+): Pick<ComponentState<State>, 'initState' | 'stateOf'> {
   const currentStates = componentState<State>(componentName)
   const lastStates = new WeakMap<Element, State>()
   return {
-    startLifetime(element, setUp) {
-      const state = currentStates.startLifetime(element, setUp)
+    initState(element, setUp) {
+      const state = currentStates.initState(element, setUp)
       lastStates.set(element, state)
       return state
     },

@@ -14,13 +14,13 @@ import { listenToPointer } from './pointerEvents.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 import { switchCamera } from './sceneCamera.ts'
 
-/** The lifetime of a scene begins when it gets a renderer, and ends when the renderer is closed. */
-const { startLifetimeOnce, endLifetime } = componentState<WebGLRenderer>('gScene')
+/** The state of a scene is its WebGL renderer. */
+const { getOrInitState, deleteState } = componentState<WebGLRenderer>('gScene')
 
 /** Creates the scene's renderer, if it has none. */
 export function openRenderer(element: Element): GSceneContext {
   const context = contextOf(element)
-  startLifetimeOnce(element, signal => {
+  getOrInitState(element, signal => {
     const renderer = context.sharedRenderer ?? newRenderer(sceneBehaviour.renderer)
     context.renderer = renderer
     renderer.setSize(context.sceneSize.width, context.sceneSize.height)
@@ -32,7 +32,7 @@ export function openRenderer(element: Element): GSceneContext {
   return context
 }
 
-export const endRendering = endLifetime
+export const endRendering = deleteState
 
 function closeRenderer(context: GSceneContext, renderer: WebGLRenderer): void {
   const { gModel, materials, sharedRenderer } = context

@@ -84,7 +84,7 @@ interface State {
   selectAllSignal?: AbortSignal
 }
 
-const { startLifetime, stateOf } = componentState<State>('pageFloor')
+const { initState, stateOf } = componentState<State>('pageFloor')
 const selectionOf = (page: Element) => stateOf(page).selection
 
 const byId = (id: string) => document.getElementById(id)!
@@ -528,7 +528,7 @@ export const pageFloor = registerComponent(
         unselectAll: type => unselectAllByUser(page, type),
         changeSelectionType: type => handleSelectionTypeChange(page, type),
       })
-      startLifetime(page, signal => {
+      initState(page, signal => {
         const state = createState(page, loadView, signal)
         trackSpaceForInfoBox(page, signal)
         listen(byId('floorGraphicsOutput'), 'pictureLost', () => handleLostPicture(page), { signal })

@@ -89,7 +89,7 @@ interface CommentBoxState {
   lastStoredAt?: number
 }
 
-const { startLifetime, stateOf } = componentState<CommentBoxState>('commentBox')
+const { initState, stateOf } = componentState<CommentBoxState>('commentBox')
 
 export const commentBox = registerComponent(
   'commentBox',
@@ -97,7 +97,7 @@ export const commentBox = registerComponent(
     init(box, options: CommentBoxOptions = {}) {
       box.setAttribute('data-role', 'commentBox')
       emptyElement(box)
-      startLifetime(box, signal => buildCommentBox(box, options, signal))
+      initState(box, signal => buildCommentBox(box, options, signal))
       commentBox(box, 'load', options)
     },
     load(box, record: CommentedRecord = stateOf(box).record) {

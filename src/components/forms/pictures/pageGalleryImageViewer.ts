@@ -127,7 +127,7 @@ export const pageGalleryImageViewer = registerComponent(
     open(page, ...args: PictureArguments) {
       leaveDescriptionField()
       const { picture, options } = readArguments(args)
-      pictures.startLifetime(page, () => picture)
+      pictures.initState(page, () => picture)
       setReadonly(page, options)
       refresh(page)
     },
@@ -168,7 +168,7 @@ function refresh(page: HTMLElement): void {
   leaveDescriptionField()
   clearPage(page)
   const { pictureId, fileId, hasTagSelect } = pictures.stateOf(page)
-  pageContents.startLifetime(page, signal => {
+  pageContents.initState(page, signal => {
     if (fileId != null) showNameAndDescription(page, fileId, signal)
     if (fileId != null && hasTagSelect && viewerBehaviour().supportsTags) showTagSelect(fileId, signal)
     showPicture(page, pictureId, fileId, signal)

@@ -15,7 +15,7 @@ import { generateElementId } from '../../../core/siblings.ts'
 import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
-import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from '../appendUntilAborted.ts'
 import { pictureBehaviour } from './pictureBehaviour.ts'
 import { newButtonBox } from './pictureButtons.ts'
 import { clearSinglePicture, setUpSinglePicture } from './singlePicture.ts'
@@ -66,7 +66,7 @@ interface PictureSelectState {
   thumbnailLoads: LoadTracker
 }
 
-const { startLifetime, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
+const { initState, stateOf, hasState } = componentState<PictureSelectState>('pictureSelect')
 
 export const pictureSelect = registerComponent(
   'pictureSelect',
@@ -78,7 +78,7 @@ export const pictureSelect = registerComponent(
         setUpSinglePicture(element)
         return
       }
-      startLifetime(element, signal => buildPictureSelect(element, options, signal))
+      initState(element, signal => buildPictureSelect(element, options, signal))
       refresh(element)
     },
     refresh,
@@ -103,11 +103,11 @@ function buildPictureSelect(
   signal: AbortSignal,
 ): PictureSelectState {
   const strip = div('pictureSelectImageContainer')
-  appendUntilLifetimeEnds(element, signal, strip)
+  appendUntilAborted(element, signal, strip)
 
   const isReadonly = options.readonly === true && pictureBehaviour().canBeReadonly
   const buttonBox = isReadonly ? undefined : newPictureButtons(element, strip, options)
-  if (buttonBox) appendUntilLifetimeEnds(element, signal, buttonBox)
+  if (buttonBox) appendUntilAborted(element, signal, buttonBox)
   signal.addEventListener('abort', () => retryFailedUploadsOnceMore(strip))
   return { options, strip, buttonBox, listLoads: trackLoads(signal), thumbnailLoads: trackLoads(signal) }
 }

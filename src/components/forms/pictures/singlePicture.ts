@@ -3,7 +3,7 @@
  * nothing.
  */
 import { componentState } from '../../../core/componentState.ts'
-import { appendUntilLifetimeEnds } from '../appendUntilLifetimeEnds.ts'
+import { appendUntilAborted } from '../appendUntilAborted.ts'
 import { newButtonBox, newPictureButton } from './pictureButtons.ts'
 import { type NewPicture, takePicture } from './takePicture.ts'
 
@@ -13,10 +13,10 @@ interface SinglePicture {
   picture: HTMLImageElement
 }
 
-const { startLifetime, stateOf } = componentState<SinglePicture>('singlePicture')
+const { initState, stateOf } = componentState<SinglePicture>('singlePicture')
 
 export function setUpSinglePicture(element: HTMLElement): void {
-  startLifetime(element, signal => {
+  initState(element, signal => {
     const { id } = element
     const picture = document.createElement('img')
     picture.id = `${id}_thumbnail`
@@ -27,7 +27,7 @@ export function setUpSinglePicture(element: HTMLElement): void {
     const labels = { camera: 'Ta foto', library: 'Välj bild' }
     const buttonBox = newButtonBox(id, labels, source => takePicture(source, onPicture))
     const clearButton = newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element))
-    appendUntilLifetimeEnds(element, signal, buttonBox, clearButton, picture)
+    appendUntilAborted(element, signal, buttonBox, clearButton, picture)
     signal.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
     return { buttonBox, clearButton, picture }
   })

@@ -111,10 +111,10 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
   models.requestRender = () => requestRender(context)
   scene.add(models.group)
   const drawList = new DrawList(scene, models.group)
-  const raycaster = createSceneRaycaster(() => {
+  const listHoverableObjects = () => {
     drawList.updateMatrices()
     return findHoverableObjects(models)
-  })
+  }
   const loop = createRenderLoop({
     element,
     onFrame: seconds => context.control?.update(seconds),
@@ -128,7 +128,7 @@ function newContext(element: HTMLElement, options: GSceneOptions): GSceneContext
     hoverables: settings.hoverables ?? [],
     disabledHoverables: [],
     drawList,
-    raycaster,
+    raycaster: createSceneRaycaster(listHoverableObjects),
     loop,
     materials: new Map(),
     zoomSpeed: sceneBehaviour.hasZoomSpeedOption ? settings.zoomSpeed : defaultSettings.zoomSpeed,

@@ -78,8 +78,8 @@ function toSafeFileName(fileName: string): string {
 }
 
 function toBytes(data: string): Uint8Array<ArrayBuffer> {
-  const byteText = framework.atLeast('2.2') ? decodeDataUrl(data) : data
-  return Uint8Array.from(byteText, character => character.charCodeAt(0))
+  const binaryString = framework.atLeast('2.2') ? decodeDataUrl(data) : data
+  return Uint8Array.from(binaryString, character => character.charCodeAt(0))
 }
 
 function decodeDataUrl(dataUrl: string): string {

@@ -9,13 +9,13 @@ import { framework } from './framework.ts'
 export function imageDataUrl(response: string): string {
   if (response.startsWith('data:image/') && !framework.atLeast('2.2')) return response
   const [, base64] = response.split('base64,')
-  return `data:image/jpeg;base64,${base64 ?? encodeByteText(response)}`
+  return `data:image/jpeg;base64,${base64 ?? encodeBinaryString(response)}`
 }
 
 /**
  * Encodes text with one character for each byte as base64. Only the lower 8 bits of a character's code are the byte:
  * for bytes from 128 on, the codes begin at U+F780.
  */
-function encodeByteText(byteText: string): string {
-  return btoa(byteText.replace(/[^\0-\xff]/g, character => String.fromCharCode(character.charCodeAt(0) & 0xff)))
+function encodeBinaryString(binaryString: string): string {
+  return btoa(binaryString.replace(/[^\0-\xff]/g, character => String.fromCharCode(character.charCodeAt(0) & 0xff)))
 }

@@ -107,11 +107,11 @@ export const offline = {
 
   /** Pings the server and updates the icons without waiting for the response. The next check shows its result. */
   checkNetworkStatus(): void {
-    const wasOnlineBeforePing = offline.isOnline()
-    pingServer()
+    const isOnline = offline.isOnline()
+    startPing()
     const { networkIconSelector, tasksRescheduleThemselves } = offlineBehaviour()
     for (const container of findIconContainers(networkIconSelector)) {
-      networkStatusHeader(container, 'setNetworkStatus', wasOnlineBeforePing)
+      networkStatusHeader(container, 'setNetworkStatus', isOnline)
     }
     offline.refreshSyncStatus()
     if (tasksRescheduleThemselves) setTimeout(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
@@ -147,7 +147,7 @@ export const offline = {
  * Checks whether the server responds. If it doesn't, `isOnline` returns false until a later ping succeeds or the
  * browser reports a network.
  */
-function pingServer(): void {
+function startPing(): void {
   pingCount++
   const pingNumber = pingCount
   const handleResult = (isReachable: boolean) => {

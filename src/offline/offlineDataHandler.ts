@@ -21,9 +21,9 @@ export interface OfflineDataHandler {
   getDataByCBID(operationId: number, args: unknown, onResponse: (response: unknown) => void): void
   /**
    * Called when the server has responded to a read operation. The page gets the returned value instead of `response`.
-   * `requestedAt` is the value of `performance.now()` at the time of the request.
+   * `requestStart` is the value of `performance.now()` at the time of the request.
    */
-  received?(operationId: number, args: unknown, response: unknown, requestedAt?: number): unknown
+  received?(operationId: number, args: unknown, response: unknown, requestStart?: number): unknown
   /** Whether there are changes that must reach the server before any new one. */
   hasChanges?(): boolean
 }

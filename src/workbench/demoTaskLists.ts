@@ -122,15 +122,20 @@ const surveyId = 1
  * Comments of survey objects that have no status yet. The keys are the objects' ids. The server only accepts a comment
  * together with a status, so each comment is saved when the user chooses a status.
  */
-const unsavedComments = new Map<number, string>()
-trackUnsavedWork(() => unsavedComments.size > 0)
+const commentsWaitingForStatus = new Map<number, string>()
+trackUnsavedWork(() => commentsWaitingForStatus.size > 0)
+
+function keepCommentUntilStatusIsChosen(objectId: number, comment: string | undefined): void {
+  if (comment) commentsWaitingForStatus.set(objectId, comment)
+  else commentsWaitingForStatus.delete(objectId)
+}
 
 const toSurveyTask = ({ id, name, workspaceName, valueData }: SurveyObject): Task => ({
   id,
   name,
   place: workspaceName,
   statusId: valueData?.statusId,
-  comment: valueData ? valueData.comment : unsavedComments.get(id),
+  comment: valueData ? valueData.comment : commentsWaitingForStatus.get(id),
 })
 
 async function readSurveyTasks(floorUid: string): Promise<Task[]> {
@@ -154,11 +159,13 @@ export const survey: TaskList = {
   async save(task, changedFields) {
     const { id, statusId, comment } = { ...task, ...changedFields }
     const hasStatus = statusId !== undefined
-    if (comment && !hasStatus) unsavedComments.set(id, comment)
-    else unsavedComments.delete(id)
-    if (!hasStatus) return
-    const { submit_CBID } = surveyInstanceObject.valueData
-    await write(submit_CBID, { surveyInstanceObjectId: id, submitData: { statusId, comment } })
+    if (!hasStatus) {
+      keepCommentUntilStatusIsChosen(id, comment)
+      return
+    }
+    commentsWaitingForStatus.delete(id)
+    const { submit_CBID: submitOperationId } = surveyInstanceObject.valueData
+    await write(submitOperationId, { surveyInstanceObjectId: id, submitData: { statusId, comment } })
   },
 
   readPictures: taskId =>

@@ -39,10 +39,11 @@ export interface OfflineOperation<CustomType = unknown> {
   readonly isWrite: boolean
   readonly parameters: readonly string[]
   /**
-   * The parameters whose values are merged into one record for the handler. Later ones override earlier ones. If this
-   * field is missing, the operation has only one parameter, and the handler gets its value instead of a record.
+   * The parameters in the order in which their values are merged into one record for the handler. Later ones override
+   * earlier ones. If this field is missing, the operation has only one parameter, and the handler gets its value instead
+   * of a record.
    */
-  readonly handlerRecordParameters?: readonly string[]
+  readonly mergeOrder?: readonly string[]
   readonly preference?: Preference
   /** The parameters that are passed to the catalogue's operation when it calls the server. By default, all of them. */
   readonly catalogueParameters?: readonly string[]
@@ -67,22 +68,22 @@ export interface OfflineOperation<CustomType = unknown> {
  */
 export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'chosenByCaller' | 'handlerIfRequested'
 
-type ParameterNames = Pick<OfflineOperation, 'parameters' | 'handlerRecordParameters'>
+type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergeOrder'>
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the id. */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
-  return { parameters: [...idNames, queryParameter], handlerRecordParameters: [queryParameter, ...idNames] }
+  return { parameters: [...idNames, queryParameter], mergeOrder: [queryParameter, ...idNames] }
 }
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the query's field. */
 export function queryOverIds(...idNames: string[]): ParameterNames {
   const parameters = [...idNames, queryParameter]
-  return { parameters, handlerRecordParameters: parameters }
+  return { parameters, mergeOrder: parameters }
 }
 
 /** Declares parameters such as ids and forms. The handler gets a record with one field for each of them. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
-  return { parameters, handlerRecordParameters: parameters }
+  return { parameters, mergeOrder: parameters }
 }
 
 /** Declares a single parameter, whose value is passed to the handler as it is, not in a record. */
@@ -90,10 +91,7 @@ export function singleArgument(parameter: string): ParameterNames {
   return { parameters: [parameter] }
 }
 
-type Options<CustomType> = Omit<
-  OfflineOperation<CustomType>,
-  'id' | 'isWrite' | 'parameters' | 'handlerRecordParameters'
->
+type Options<CustomType> = Omit<OfflineOperation<CustomType>, 'id' | 'isWrite' | 'parameters' | 'mergeOrder'>
 
 export function declareRead<CustomType = undefined>(
   id: number,

@@ -29,6 +29,9 @@ type OfflineNode<Declared, CatalogueNode> = {
     : never]: number
 }
 
+/** An operation with its path in the catalogue, such as `['floor', 'info', 'get']`. */
+type OperationWithPath = OfflineOperation & { readonly cataloguePath: readonly string[] }
+
 interface Options {
   framework: Framework
   /** The operations that call the server. */
@@ -48,7 +51,7 @@ function createFunctions(declarations: OperationTree, options: Options, parentPa
     const member = resolveMember(declaration, options.framework)
     if (!member) continue
     const path = [...parentPath, name]
-    if (isOperation(member)) addFunction(functions, name, member, path, options)
+    if (isOperation(member)) addFunction(functions, name, { cataloguePath: path, ...member }, options)
     else functions[name] = createFunctions(member, options, path)
   }
   return functions
@@ -56,39 +59,45 @@ function createFunctions(declarations: OperationTree, options: Options, parentPa
 
 /** Adds the function that calls an operation, and next to it the operation's id. */
 function addFunction(
-  members: Record<string, unknown>,
+  publicMembers: Record<string, unknown>,
   name: string,
-  operation: OfflineOperation,
-  path: string[],
+  operation: OperationWithPath,
   options: Options,
 ): void {
-  const idMemberName = `${name}_CBID`
-  members[idMemberName] = operation.id
-  members[name] = (...args: unknown[]) => {
+  const idName = `${name}_CBID`
+  publicMembers[idName] = operation.id
+  publicMembers[name] = (...args: unknown[]) => {
     // Scripts can replace the id, so it is read again at each call.
-    const currentId = members[idMemberName] as number
-    callOperation({ ...operation, id: currentId }, path, options, args)
+    const idOrReplacement = publicMembers[idName] as number
+    callOperation({ ...operation, id: idOrReplacement }, options, args)
   }
 }
 
-/** Passes a call on to the server or the handler. `path` leads to the operation in `operations`: `['floor', 'get']`. */
-function callOperation(operation: OfflineOperation, path: string[], options: Options, args: unknown[]): void {
-  const { id: operationId, isWrite, preference } = operation
-  const { namedArgs, onSuccess, events, callerPreference } = splitArguments(operation.parameters, args)
-  const handlerArgs = createHandlerArgs(operation, namedArgs)
-  const callCatalogue = findCatalogueOperation(options.catalogue, operation.cataloguePath ?? path)
-  const callServer = () => {
-    const onResponse = isWrite ? onSuccess : createResponseCallback(operationId, handlerArgs, onSuccess)
-    callCatalogue(...createCatalogueArgs(operation, namedArgs), onResponse, events)
-  }
-  options.route({
-    operationId,
-    isWrite,
+/** Passes a call on to the server or the handler. */
+function callOperation(operation: OperationWithPath, { catalogue, route }: Options, args: unknown[]): void {
+  const callArguments = splitArguments(operation.parameters, args)
+  const handlerArgs = createHandlerArgs(operation, callArguments.namedArgs)
+  const isKnownToServer = operation.preference !== 'handlerOnly'
+  route({
+    operationId: operation.id,
+    isWrite: operation.isWrite,
     handlerArgs,
-    onSuccess,
-    callServer: preference === 'handlerOnly' ? undefined : callServer,
-    preferredDestination: resolvePreference(preference, namedArgs, callerPreference),
+    onSuccess: callArguments.onSuccess,
+    callServer: isKnownToServer ? () => callServer(operation, catalogue, callArguments, handlerArgs) : undefined,
+    preferredDestination: resolvePreference(operation.preference, callArguments),
   })
+}
+
+function callServer(
+  operation: OperationWithPath,
+  catalogue: object,
+  { namedArgs, onSuccess, requestEvents }: CallArguments,
+  handlerArgs: unknown,
+): void {
+  const { id: operationId, isWrite, cataloguePath } = operation
+  const sendRequest = findCatalogueOperation(catalogue, cataloguePath)
+  const onResponse = isWrite ? onSuccess : createResponseCallback(operationId, handlerArgs, onSuccess)
+  sendRequest(...createCatalogueArgs(operation, namedArgs), onResponse, requestEvents)
 }
 
 /** The values of an operation's parameters, by the parameters' names. */
@@ -97,47 +106,43 @@ type NamedArguments = Record<string, unknown>
 interface CallArguments {
   namedArgs: NamedArguments
   onSuccess: OfflineCall['onSuccess']
-  events: unknown
+  requestEvents: unknown
   /** Where the caller wants the call to go. Only some operations have an argument for this. */
-  callerPreference: Destination | undefined
+  requestedDestination: Destination | undefined
 }
 
 function splitArguments(parameters: readonly string[], args: unknown[]): CallArguments {
   const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
-  const [onSuccess, events, prefersHandler] = args.slice(parameters.length)
+  const [onSuccess, requestEvents, useHandler] = args.slice(parameters.length)
   return {
     namedArgs,
     onSuccess: onSuccess as OfflineCall['onSuccess'],
-    events,
-    callerPreference: toDestination(prefersHandler),
+    requestEvents,
+    requestedDestination: toDestination(useHandler),
   }
 }
 
 /** Converts the argument with which a caller chooses the handler (true) or the server (false). */
-function toDestination(prefersHandler: unknown): Destination | undefined {
-  if (prefersHandler === false) return 'server'
-  return prefersHandler ? 'offlineHandler' : undefined
+function toDestination(useHandler: unknown): Destination | undefined {
+  if (useHandler === false) return 'server'
+  return useHandler ? 'offlineHandler' : undefined
 }
 
 /**
  * Merges the arguments and the fields of the query into one record for the handler. Undefined values don't override
- * others. If the operation has no `handlerRecordParameters`, the handler gets its only argument as it is.
+ * others. If the operation has no `mergeOrder`, the handler gets its only argument as it is.
  */
-function createHandlerArgs(
-  { handlerRecordParameters, parameters }: OfflineOperation,
-  namedArgs: NamedArguments,
-): unknown {
-  if (!handlerRecordParameters) {
-    const [onlyParameter] = parameters
-    return namedArgs[onlyParameter!]
-  }
-  const handlerRecord: NamedArguments = {}
-  for (const parameter of handlerRecordParameters) {
+function createHandlerArgs({ mergeOrder, parameters }: OfflineOperation, namedArgs: NamedArguments): unknown {
+  const hasSingleArgument = mergeOrder === undefined
+  if (hasSingleArgument) return namedArgs[parameters[0]!]
+  const mergedRecord: NamedArguments = {}
+  for (const parameter of mergeOrder) {
+    const value = namedArgs[parameter]
     const isQuery = parameter === queryParameter
-    const fields = isQuery ? namedArgs[parameter] : { [parameter]: namedArgs[parameter] }
-    copyDefinedFields(fields ?? {}, handlerRecord)
+    if (isQuery) copyDefinedFields(value ?? {}, mergedRecord)
+    else copyDefinedFields({ [parameter]: value }, mergedRecord)
   }
-  return handlerRecord
+  return mergedRecord
 }
 
 function copyDefinedFields(source: object, target: Record<string, unknown>): void {
@@ -161,12 +166,12 @@ function createResponseCallback(
   handlerArgs: unknown,
   onSuccess: OfflineCall['onSuccess'],
 ): (response: unknown) => void {
-  const requestedAt = performance.now()
+  const requestStart = performance.now()
   return response => {
     if (!onSuccess) return
     const handler = hooks.offlineDataHandler
     const updatedResponse = handler?.received
-      ? handler.received(operationId, handlerArgs, response, requestedAt)
+      ? handler.received(operationId, handlerArgs, response, requestStart)
       : response
     onSuccess(updatedResponse)
   }
@@ -182,8 +187,7 @@ export function findCatalogueOperation(catalogue: object, path: readonly string[
 /** Returns where a call should go if there is a network. Some operations let the caller choose. */
 function resolvePreference(
   preference: OfflineOperation['preference'],
-  namedArgs: NamedArguments,
-  callerPreference: Destination | undefined,
+  { namedArgs, requestedDestination }: CallArguments,
 ): Destination | undefined {
   switch (preference) {
     case 'server':
@@ -193,9 +197,9 @@ function resolvePreference(
     case 'handlerForNewPictures':
       return isTemporaryPictureId(pictureIdIn(namedArgs)) ? 'offlineHandler' : undefined
     case 'handlerIfRequested':
-      return callerPreference === 'offlineHandler' ? 'offlineHandler' : undefined
+      return requestedDestination === 'offlineHandler' ? 'offlineHandler' : undefined
     case 'chosenByCaller':
-      return callerPreference
+      return requestedDestination
     default:
       return undefined
   }

@@ -30,7 +30,8 @@ interface ReadCall extends ReadOperation {
   args: unknown
 }
 
-const affectedOperations: Record<number, ReadOperation> = {
+/** The keys are the operations' ids. */
+const operationsWithEditableRecords: Record<number, ReadOperation> = {
   [operationIds.activityDataInfosOnFloor]: { recordType: 'activity' },
   [operationIds.activityInfosOnFloor]: { recordType: 'activity' },
   [operationIds.activityInWorkspace]: { recordType: 'activity' },
@@ -44,7 +45,7 @@ const affectedOperations: Record<number, ReadOperation> = {
   [operationIds.surveyObjectsOnFloor]: { recordType: 'surveyObject' },
 }
 
-export const affectedOperationIds = Object.keys(affectedOperations).map(Number)
+export const operationIdsWithEditableRecords = Object.keys(operationsWithEditableRecords).map(Number)
 
 /** Returns the response to a read operation with all waiting changes of the queue applied. */
 export function applyWaitingChanges(operationId: number, args: unknown, response: unknown, queue: Queue): unknown {
@@ -62,18 +63,18 @@ export function applyChanges(
   response: unknown,
   changes: readonly Change[],
 ): unknown {
-  const operation = affectedOperations[operationId]
+  const operation = operationsWithEditableRecords[operationId]
   if (!operation) return response
   const readCall: ReadCall = { ...operation, args }
   if (Array.isArray(response)) return applyToRecords(response, changes, readCall)
-  const hasResponse = response !== undefined && response !== null
-  if (hasResponse) {
-    const [record] = applyToRecords([response as ServerRecord], changes, readCall)
-    return record
+  const isResponseMissing = response === undefined || response === null
+  if (isResponseMissing) {
+    // Without a response, a list of pictures still contains those that were added on this device.
+    const picturesAddedHere = applyToRecords([], changes, readCall)
+    return picturesAddedHere.length > 0 ? picturesAddedHere : response
   }
-  // Without a response, a list of pictures still contains those that were added on this device.
-  const newPictures = applyToRecords([], changes, readCall)
-  return newPictures.length > 0 ? newPictures : response
+  const [changedRecord] = applyToRecords([response as ServerRecord], changes, readCall)
+  return changedRecord
 }
 
 function applyToRecords(records: ServerRecord[], changes: readonly Change[], readCall: ReadCall): ServerRecord[] {

@@ -18,19 +18,19 @@ interface OperationWithPath {
   path: CatalogueCall['path']
 }
 
-/** Creates the function that converts the id of an operation and the handler's arguments into a catalogue call. */
+/** Returns a function that converts a call of the handler, with the id of an operation, into a call of the catalogue. */
 export function createCallConverter(
   framework: Framework,
 ): (operationId: number, handlerArgs: unknown) => CatalogueCall {
   const operationsById = new Map<number, OperationWithPath>()
   for (const entry of listOperations(operations, [], framework)) operationsById.set(entry.operation.id, entry)
 
-  return (operationId, handlerArgs) => {
+  return function toCatalogueCall(operationId, handlerArgs) {
     const entry = operationsById.get(operationId)
     if (!entry) throw new Error(`There is no operation ${operationId} in framework ${framework.version}.`)
     const { operation, path } = entry
-    const namedArgs = splitHandlerArgs(operation, handlerArgs)
-    return { path, args: createCatalogueArgs(operation, namedArgs) }
+    const argsByParameter = splitByParameter(handlerArgs, operation)
+    return { path, args: createCatalogueArgs(operation, argsByParameter) }
   }
 }
 
@@ -54,20 +54,16 @@ function listOperations(
  * Splits the record that the handler got into the values of the operation's parameters. Fields that aren't parameters
  * belong to the query.
  */
-function splitHandlerArgs(
-  { handlerRecordParameters, parameters }: OfflineOperation,
-  handlerArgs: unknown,
-): Record<string, unknown> {
-  if (!handlerRecordParameters) {
-    const [onlyParameter] = parameters
-    return { [onlyParameter!]: handlerArgs }
-  }
-  const namedArgs: Record<string, unknown> = {}
-  const query: Record<string, unknown> = {}
+function splitByParameter(handlerArgs: unknown, { mergeOrder, parameters }: OfflineOperation): Record<string, unknown> {
+  const hasSingleArgument = mergeOrder === undefined
+  if (hasSingleArgument) return { [parameters[0]!]: handlerArgs }
+  const argsByParameter: Record<string, unknown> = {}
+  const queryFields: Record<string, unknown> = {}
   for (const [name, value] of Object.entries(handlerArgs as object)) {
-    if (parameters.includes(name)) namedArgs[name] = value
-    else query[name] = value
+    const isParameter = parameters.includes(name)
+    if (isParameter) argsByParameter[name] = value
+    else queryFields[name] = value
   }
-  const hasQuery = Object.keys(query).length > 0
-  return { ...namedArgs, [queryParameter]: hasQuery ? query : undefined }
+  const hasQuery = Object.keys(queryFields).length > 0
+  return { ...argsByParameter, [queryParameter]: hasQuery ? queryFields : undefined }
 }

@@ -21,12 +21,12 @@ export async function resolveNextUnverifiedChange(store: QueueStore, server: Ser
   const unverifiedChange = queue.changes.find(isUnverified)
   if (!unverifiedChange) return 'nothingToDo'
   try {
-    await repairServerData(unverifiedChange, queue, store, server)
+    await undoLateRequests(unverifiedChange, queue, store, server)
   } catch (failure) {
     if (!(failure instanceof RequestError)) throw failure
     if (failure.status === 401) return 'signInRequired'
-    const isRepairRefused = failure.wasProcessed
-    if (!isRepairRefused) return 'retryLater'
+    const wouldFailAgain = failure.wasProcessed
+    if (!wouldFailAgain) return 'retryLater'
   }
   await store.deleteChanges([unverifiedChange])
   return 'continue'
@@ -36,25 +36,25 @@ export async function resolveNextUnverifiedChange(store: QueueStore, server: Ser
  * Deletes duplicates of a new picture, and puts newer changes back into the queue if the given change has overwritten
  * them. Values that other people have set meanwhile remain.
  */
-async function repairServerData(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
+async function undoLateRequests(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
   const uploadedPictureIds = [...queue.serverPictureIds.values()]
   if (change.newPictureId) await deleteCopiesOnServer(change, uploadedPictureIds, server)
   for (const newerChange of change.newerChanges ?? []) {
-    const mustUploadAgain = await hasOverwritten(change, newerChange, server)
+    const mustUploadAgain = await isOlderValueStored(change, newerChange, server)
     if (mustUploadAgain) await store.addToQueue(newerChange)
   }
 }
 
-/** Whether an older change has overwritten a newer one, so that a field on the server has the older value again. */
-async function hasOverwritten(olderChange: Change, newerChange: Change, server: Server): Promise<boolean> {
+/** Whether a field on the server has the value of the older change again, although the newer change was uploaded. */
+async function isOlderValueStored(olderChange: Change, newerChange: Change, server: Server): Promise<boolean> {
   const olderUpdate = recordUpdateOf(olderChange)!
   const newerUpdate = recordUpdateOf(newerChange)!
-  const record = await readUpdatedRecord(olderUpdate, server)
-  if (!record) return false
+  const serverRecord = await readUpdatedRecord(olderUpdate, server)
+  if (!serverRecord) return false
   return commonFieldNames(olderChange, newerChange).some(name => {
-    const hasOlderValue = isSameValue(olderUpdate.fields[name], record[name])
-    const hasNewerValue = isSameValue(newerUpdate.fields[name], record[name])
-    return hasOlderValue && !hasNewerValue
+    const isOlderValue = isSameValue(olderUpdate.fields[name], serverRecord[name])
+    const isNewerValue = isSameValue(newerUpdate.fields[name], serverRecord[name])
+    return isOlderValue && !isNewerValue
   })
 }
 
@@ -67,7 +67,7 @@ async function readUpdatedRecord(
   server: Server,
 ): Promise<ServerRecord | undefined> {
   const read = async (operationId: number, args: object) => {
-    const record = await server.callOperation(operationId, args)
+    const record = await server.callById(operationId, args)
     return (record ?? {}) as ServerRecord
   }
   switch (recordType) {

@@ -3,7 +3,7 @@ import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { pictureIdIn } from '../../offline/operations/pictureIds.ts'
 import type { FormEntries, NewChange, WriteArguments } from './change.ts'
-import { toByteText, toDataUrl } from './server.ts'
+import { toBinaryString, toDataUrl } from './server.ts'
 
 /** Creates the change that uploads a new picture, and gives the picture a temporary id. */
 export function createPictureUpload(operationId: number, args: WriteArguments, formData: FormData): NewChange {
@@ -37,7 +37,7 @@ export async function readPictureContent({ args }: NewChange): Promise<string | 
   const values = args.formData!.map(([, value]) => value)
   const file = values.find(value => value instanceof Blob)
   if (!file) return undefined
-  return framework.atLeast('2.2') ? toDataUrl(file) : toByteText(file)
+  return framework.atLeast('2.2') ? toDataUrl(file) : toBinaryString(file)
 }
 
 /** Replaces the temporary id of a picture in the arguments with its id on the server, if the picture is uploaded. */

@@ -34,7 +34,7 @@ export async function uploadPictureOnce(
 
 async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<Id> {
   const args = { ...pictureUpload.args, formData: createFormData(pictureUpload) }
-  const response = await server.callOperation(pictureUpload.CBID, args)
+  const response = await server.callById(pictureUpload.CBID, args)
   const id = (response as Partial<PictureRecord> | undefined)?.id
   if (id === undefined) throw createForeignResponseError()
   return id
@@ -42,7 +42,7 @@ async function uploadPicture(pictureUpload: NewChange, server: Server): Promise<
 
 export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id[], server: Server): Promise<void> {
   for (const galleryImageFileId of await findCopiesOnServer(pictureUpload, keptIds, server)) {
-    await server.callOperation(operationIds.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
+    await server.callById(operationIds.removePicture, { galleryImageFileId }).catch(ignoreIfProcessed)
   }
 }
 
@@ -68,7 +68,7 @@ export async function findPicturesWithSameName(pictureUpload: NewChange, server:
   const isOfActivity = operationId === operationIds.uploadActivityPicture
   const ownerType = isOfActivity ? 'cleaningActivity' : 'surveyInstanceObject'
   const ownerId = isOfActivity ? args.activityId : args.surveyInstanceObjectId
-  const response = await server.callCatalogue([ownerType, 'galleryImageFiles', 'get'], ownerId, undefined)
+  const response = await server.callByPath([ownerType, 'galleryImageFiles', 'get'], ownerId, undefined)
   const pictures = (response as PictureRecord[] | undefined) ?? []
   const fileName = fileNameOf(pictureUpload)
   return pictures.filter(({ name }) => name === fileName).map(({ id }) => id)
@@ -78,7 +78,7 @@ export async function findPicturesWithSameName(pictureUpload: NewChange, server:
 async function hasSameContent(pictureUpload: NewChange, galleryImageFileId: Id, server: Server): Promise<boolean> {
   const newContent = await readPictureContent(pictureUpload)
   if (!newContent) return false
-  const request = server.callOperation(operationIds.pictureFile, { galleryImageFileId })
+  const request = server.callById(operationIds.pictureFile, { galleryImageFileId })
   const serverContent = (await request.catch(ignoreIfProcessed)) as string | undefined
   return Boolean(serverContent) && imageDataUrl(serverContent!) === imageDataUrl(newContent)
 }

@@ -15,7 +15,7 @@ export interface Reader {
   /** Returns the response to a read operation. Undefined if the server doesn't respond and no response is cached. */
   read(operationId: number, args: unknown): Promise<unknown>
   /** Caches a response that the page has got directly from the server. Returns it with the user's changes applied. */
-  receive(operationId: number, args: unknown, response: unknown, requestedAt?: number): unknown
+  receive(operationId: number, args: unknown, response: unknown, requestStart?: number): unknown
 }
 
 const urlOperationIds = [operationIds.thumbnailUrl, operationIds.pictureFileUrl]
@@ -79,10 +79,10 @@ export function createReader(queue: SharedQueue, responseCache: ResponseCache): 
         console.warn('Neither the server nor the device has a response.', failure),
       ),
 
-    receive(operationId, args, response, requestedAt = performance.now()) {
+    receive(operationId, args, response, requestStart = performance.now()) {
       // The URL of a picture on the server can't be used without a network, so it isn't cached.
       if (urlOperationIds.includes(operationId)) return response
-      const cachedResponse = responseCache.add(operationId, args, response, requestedAt)
+      const cachedResponse = responseCache.add(operationId, args, response, requestStart)
       const currentQueue = queue.getSnapshot()
       return currentQueue ? applyWaitingChanges(operationId, args, cachedResponse, currentQueue) : cachedResponse
     },

@@ -7,7 +7,7 @@ import { framework } from '../../core/framework.ts'
 import type { Id } from '../../core/ids.ts'
 import { offline } from '../../offline/offline.ts'
 import { operationIds } from '../../offline/operations/operationIds.ts'
-import { affectedOperationIds, applyChanges } from './applyChanges.ts'
+import { applyChanges, operationIdsWithEditableRecords } from './applyChanges.ts'
 import type { Change } from './change.ts'
 import { requestTimeouts } from './server.ts'
 import type { Session } from './sharedQueue.ts'
@@ -18,9 +18,10 @@ export interface ResponseCache {
   fetch(operationId: number, args: unknown): Promise<unknown>
   /**
    * Caches and returns a response that the page has got directly from the server. If changes were uploaded after the
-   * request, the response may lack them, so they are applied to it first.
+   * request, the response may lack them, so they are applied to it first. `requestStart` is the value of
+   * `performance.now()` at the time of the request.
    */
-  add(operationId: number, args: unknown, response: unknown, requestedAt: number): unknown
+  add(operationId: number, args: unknown, response: unknown, requestStart: number): unknown
   /**
    * Applies a change to the cached responses. Call this function after the upload, but before the change is deleted
    * from the queue. The change would otherwise be missing in the responses for a moment.
@@ -56,8 +57,8 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
   }
 
   /** Returns the response with the changes that were uploaded after it had been requested. */
-  function applyLaterUploads(operationId: number, args: unknown, response: unknown, requestedAt: number): unknown {
-    const laterUploads = recentUploads.filter(({ uploadedAt }) => uploadedAt >= requestedAt)
+  function applyLaterUploads(operationId: number, args: unknown, response: unknown, requestStart: number): unknown {
+    const laterUploads = recentUploads.filter(({ uploadedAt }) => uploadedAt >= requestStart)
     const changes = laterUploads.map(({ change }) => change)
     return applyChanges(operationId, args, response, changes)
   }
@@ -67,10 +68,10 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
     operationId: number,
     args: unknown,
     response: unknown,
-    requestedAt: number,
+    requestStart: number,
   ): Promise<unknown> {
     const { store } = await openSession()
-    const latestResponse = applyLaterUploads(operationId, args, response, requestedAt)
+    const latestResponse = applyLaterUploads(operationId, args, response, requestStart)
     const cachedResponse = { CBID: operationId, args, response: latestResponse, requestedAt: Date.now() }
     await store.putResponse(cacheKeyOf(operationId, args), cachedResponse).catch(warnNotCached)
     return latestResponse
@@ -78,9 +79,9 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
 
   async function fetchIntoCache(operationId: number, args: unknown): Promise<unknown> {
     const { server } = await openSession()
-    const requestedAt = performance.now()
-    const response = await server.callOperation(operationId, args)
-    return cacheResponse(operationId, args, response, requestedAt)
+    const requestStart = performance.now()
+    const response = await server.callById(operationId, args)
+    return cacheResponse(operationId, args, response, requestStart)
   }
 
   async function readFromCache(operationId: number, args: unknown): Promise<unknown> {
@@ -125,11 +126,11 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
       return fetchIntoCache(operationId, args).catch(() => readFromCache(operationId, args))
     },
 
-    add(operationId, args, response, requestedAt) {
+    add(operationId, args, response, requestStart) {
       // The caller may modify the arguments and the response before they are stored.
       const copy = structuredClone({ args, response })
-      cacheResponse(operationId, copy.args, copy.response, requestedAt).catch(warnNotCached)
-      return applyLaterUploads(operationId, args, response, requestedAt)
+      cacheResponse(operationId, copy.args, copy.response, requestStart).catch(warnNotCached)
+      return applyLaterUploads(operationId, args, response, requestStart)
     },
 
     async addUploadedChange(change, serverPictureId) {
@@ -140,7 +141,7 @@ export function createResponseCache(openSession: () => Promise<Session>): Respon
         applyChanges(operationId, args, response, [uploadedChange])
       try {
         const { store } = await openSession()
-        await store.updateResponses(affectedOperationIds, applyChange)
+        await store.updateResponses(operationIdsWithEditableRecords, applyChange)
       } catch (failure) {
         // The device may be full. If this function failed, the change would remain in the queue, be uploaded again and
         // again, and block all other changes.

@@ -28,10 +28,10 @@ export class RequestError extends Error {
 
 /** Sends requests to the organisation's data server. Both functions reject with a `RequestError` if a request fails. */
 export interface Server {
-  /** Sends a call that the handler has received: the id of an operation, and its arguments. */
-  callOperation(operationId: number, args: unknown): Promise<unknown>
+  /** Calls an operation by its id, one of `operationIds`, with the arguments that the handler has received. */
+  callById(operationId: number, args: unknown): Promise<unknown>
   /** Calls an operation of the catalogue by the names that lead to it, such as `['floor', 'get']`. */
-  callCatalogue(path: readonly string[], ...args: unknown[]): Promise<unknown>
+  callByPath(path: readonly string[], ...args: unknown[]): Promise<unknown>
 }
 
 export interface ServerAccess {
@@ -51,7 +51,7 @@ export function createServer(framework: Framework, access: ServerAccess): Server
   const catalogue = createOperationCatalogue({ framework: framework.version as '2.6', transport })
   const toCatalogueCall = createCallConverter(framework)
 
-  const callCatalogue: Server['callCatalogue'] = (path, ...args) =>
+  const callByPath: Server['callByPath'] = (path, ...args) =>
     new Promise((resolve, reject) => {
       const sendCall = findCatalogueOperation(catalogue, path)
       const onAnyError = ({ status, statusText }: { status: number; statusText: string }) =>
@@ -60,10 +60,10 @@ export function createServer(framework: Framework, access: ServerAccess): Server
     })
 
   return {
-    callCatalogue,
-    async callOperation(operationId, handlerArgs) {
+    callByPath,
+    async callById(operationId, handlerArgs) {
       const { path, args } = toCatalogueCall(operationId, handlerArgs)
-      return callCatalogue(path, ...args)
+      return callByPath(path, ...args)
     },
   }
 }
@@ -130,7 +130,7 @@ function parseReason(body: string): string | undefined {
 }
 
 async function decodeContent(format: CatalogueRequest['responseFormat'], content: Blob): Promise<unknown> {
-  if (format === 'bytes') return toByteText(content)
+  if (format === 'bytes') return toBinaryString(content)
   if (format === 'dataUrl') return toDataUrl(content)
   const text = await content.text()
   if (format === 'text') return text
@@ -145,7 +145,7 @@ async function decodeContent(format: CatalogueRequest['responseFormat'], content
 export const createForeignResponseError = () => new RequestError(200, 'The response is not from the data server')
 
 /** Converts the bytes to text with one character for each byte. */
-export async function toByteText(content: Blob): Promise<string> {
+export async function toBinaryString(content: Blob): Promise<string> {
   const bytes = new Uint8Array(await content.arrayBuffer())
   // The bytes are converted in chunks, because browsers limit the number of arguments of a call.
   const chunkSize = 8192
@@ -157,5 +157,5 @@ export async function toByteText(content: Blob): Promise<string> {
 }
 
 export async function toDataUrl(content: Blob): Promise<string> {
-  return `data:${content.type || 'application/octet-stream'};base64,${btoa(await toByteText(content))}`
+  return `data:${content.type || 'application/octet-stream'};base64,${btoa(await toBinaryString(content))}`
 }

@@ -133,11 +133,13 @@ function createResponseStore(database: IDBPDatabase<Schema>): ResponseStore {
     },
     async listOutdatedResponses(maxAge) {
       const now = Date.now()
+      const outdatedTimes = IDBKeyRange.upperBound([now - maxAge])
+      const futureTimes = IDBKeyRange.lowerBound([now + 1])
       const index = database.transaction('responses').store.index('requestedAt')
-      const oldResponses = await listResponseInfos(index, IDBKeyRange.upperBound([now - maxAge]))
+      const outdatedResponses = await listResponseInfos(index, outdatedTimes)
       // If the device's clock was set back, the time of earlier requests is in the future. Their age is then unknown.
-      const responsesBeforeClockChange = await listResponseInfos(index, IDBKeyRange.lowerBound([now + 1]))
-      return [...oldResponses, ...responsesBeforeClockChange]
+      const responsesOfUnknownAge = await listResponseInfos(index, futureTimes)
+      return [...outdatedResponses, ...responsesOfUnknownAge]
     },
     async updateResponses(operationIds, update) {
       const transaction = database.transaction('responses', 'readwrite')

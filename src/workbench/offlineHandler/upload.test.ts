@@ -81,9 +81,9 @@ async function receivedChanges(): Promise<string[]> {
 }
 
 const readObject = (id: number) =>
-  server().callOperation(operationIds.surveyObject, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
+  server().callById(operationIds.surveyObject, { surveyInstanceObjectId: id }) as Promise<{ valueData: unknown }>
 async function readPicturesOf(surveyInstanceObjectId: number) {
-  const pictures = await server().callOperation(operationIds.surveyObjectPictures, { surveyInstanceObjectId })
+  const pictures = await server().callById(operationIds.surveyObjectPictures, { surveyInstanceObjectId })
   return pictures as { id: Id; name: string }[]
 }
 
@@ -153,30 +153,28 @@ test.each([
   'stores a picture once if the repeated upload reaches the server %s, and keeps others of the same name',
   async (_case, timesReceived, hasResponse) => {
     const store = createStore()
-    const { callOperation, callCatalogue } = server()
+    const { callById, callByPath } = server()
     const uploadDirectly = (content: string) =>
-      callOperation(operationIds.uploadSurveyObjectPicture, {
+      callById(operationIds.uploadSurveyObjectPicture, {
         surveyInstanceObjectId: 7,
         formData: createPictureForm('chair.jpeg', content),
       })
     await uploadDirectly('mine')
     await store.addToQueue(createPictureUpload('chair.jpeg', 'mine'))
-    const callWithRepeatedUploads: typeof callOperation = async (operationId, args) => {
-      if (operationId !== operationIds.uploadSurveyObjectPicture) return callOperation(operationId, args)
+    const callWithRepeatedUploads: typeof callById = async (operationId, args) => {
+      if (operationId !== operationIds.uploadSurveyObjectPicture) return callById(operationId, args)
       await uploadDirectly("another person's")
       let response: unknown
-      for (let time = 0; time < timesReceived; time++) response = await callOperation(operationId, args)
+      for (let time = 0; time < timesReceived; time++) response = await callById(operationId, args)
       if (hasResponse) return response
       throw new RequestError(0, 'No response')
     }
-    expect(await uploadNextChange(store, { callOperation: callWithRepeatedUploads, callCatalogue })).toBe(
+    expect(await uploadNextChange(store, { callById: callWithRepeatedUploads, callByPath })).toBe(
       hasResponse ? 'continue' : 'retryLater',
     )
     expect(await upload(store)).toBe('nothingToDo')
     const ids = (await readPicturesOf(7)).map(({ id }) => id)
-    const contents = await Promise.all(
-      ids.map(id => callOperation(operationIds.pictureFile, { galleryImageFileId: id })),
-    )
+    const contents = await Promise.all(ids.map(id => callById(operationIds.pictureFile, { galleryImageFileId: id })))
     expect(contents.map(content => atob(String(content).split(',')[1]!)).sort()).toEqual([
       "another person's",
       'mine',
@@ -207,7 +205,7 @@ test.each([
   expect([await upload(store), await upload(store)]).toEqual(['retryLater', 'nothingToDo'])
   await store.addToQueue(createStatusChange(7, 3))
   await upload(store)
-  await server().callOperation(operationIds.submitValues, {
+  await server().callById(operationIds.submitValues, {
     surveyInstanceObjectId: 7,
     submitData: { statusId: lateStatusId },
   })
@@ -228,10 +226,10 @@ test('restores all newer values that a late request with a whole record has over
   await store.addToQueue(createChange(operationIds.setActivityStatus, { activityId: 4, statusId: 2 }))
   await store.addToQueue(createChange(operationIds.setSpecialDone, { activityId: 4, specialDone: false }))
   await upload(store)
-  await server().callOperation(operationIds.updateActivity, { cleaningActivity: lateRecord })
+  await server().callById(operationIds.updateActivity, { cleaningActivity: lateRecord })
   await resolveNextUnverifiedChange(store, server())
   await upload(store)
-  expect(await server().callOperation(operationIds.activity, { activityId: 4 })).toMatchObject({
+  expect(await server().callById(operationIds.activity, { activityId: 4 })).toMatchObject({
     statusId: 2,
     specialDone: false,
   })
@@ -293,7 +291,7 @@ test('changes a new picture by its id on the server, and keeps the other fields 
   await store.addToQueue(createChange(operationIds.setSpecialDone, { activityId: 4, specialDone: true }))
   expect(await upload(store)).toBe('nothingToDo')
   expect(await readPicturesOf(7)).toMatchObject([{ description: 'A desk', documentFileId: expect.any(Number) }])
-  expect(await server().callOperation(operationIds.activity, { activityId: 4 })).toMatchObject({
+  expect(await server().callById(operationIds.activity, { activityId: 4 })).toMatchObject({
     specialDone: true,
     statusId: 1,
   })

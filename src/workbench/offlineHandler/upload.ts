@@ -44,18 +44,17 @@ export async function uploadNextChange(store: QueueStore, server: Server): Promi
  * state `unverified`.
  */
 async function uploadChange(change: Change, queue: Queue, store: QueueStore, server: Server): Promise<void> {
-  const isRepetition = change.wasSent === true
-  const markedChange = isRepetition ? change : await markAsSent(change, store, server)
-  const { sentCall, serverPictureId } = await sendChange(markedChange, isRepetition, queue, server)
-  await attachToOlderChanges(markedChange, queue.changes, store)
-  if (!isRepetition) {
-    await store.completeUpload(markedChange, serverPictureId)
-    return
-  }
+  const wasSentBefore = change.wasSent === true
+  const markedChange = wasSentBefore ? change : await markAsSent(change, store, server)
+  const { sentCall, serverPictureId } = await sendChange(markedChange, wasSentBefore, queue, server)
+  await protectFromOlderChanges(markedChange, queue.changes, store)
   // An earlier request for this change may still reach the server and overwrite newer values. The sent call is stored,
   // because it contains all fields that would be overwritten. These can be more than the user has changed.
-  const unverifiedChange: Change = { ...markedChange, ...sentCall, state: 'unverified' }
-  await store.completeUpload(unverifiedChange, serverPictureId)
+  const canEarlierRequestArrive = wasSentBefore
+  const uploadedChange: Change = canEarlierRequestArrive
+    ? { ...markedChange, ...sentCall, state: 'unverified' }
+    : markedChange
+  await store.completeUpload(uploadedChange, serverPictureId)
 }
 
 /**
@@ -76,11 +75,12 @@ interface SentChange {
   serverPictureId?: Id
 }
 
-async function sendChange(change: Change, isRepetition: boolean, queue: Queue, server: Server): Promise<SentChange> {
+async function sendChange(change: Change, wasSentBefore: boolean, queue: Queue, server: Server): Promise<SentChange> {
   const uploadedPictureIds = [...queue.serverPictureIds.values()]
-  if (change.newPictureId) {
-    const serverPictureId = await uploadPictureOnce(change, isRepetition, uploadedPictureIds, server)
-    return { sentCall: { CBID: change.CBID, args: change.args }, serverPictureId }
+  const isNewPicture = change.newPictureId !== undefined
+  if (isNewPicture) {
+    const serverPictureId = await uploadPictureOnce(change, wasSentBefore, uploadedPictureIds, server)
+    return { sentCall: change, serverPictureId }
   }
   const sentCall = await createServerCall(change, uploadedPictureIds, server)
   await sendCall(sentCall, server)
@@ -109,7 +109,7 @@ async function createWholeActivityUpdate(
   { activityId, specialDone }: WriteArguments,
   server: Server,
 ): Promise<WriteCall> {
-  const activity = (await server.callOperation(operationIds.activity, { activityId })) as object
+  const activity = (await server.callById(operationIds.activity, { activityId })) as object
   return { CBID: operationIds.updateActivity, args: { cleaningActivity: { ...activity, specialDone } } }
 }
 
@@ -119,7 +119,7 @@ async function createWholeActivityUpdate(
  */
 async function createWholePictureUpdate({ galleryImageFile }: WriteArguments, server: Server): Promise<WriteCall> {
   const galleryImageFileId = galleryImageFile!.id
-  const picture = (await server.callOperation(operationIds.picture, { galleryImageFileId })) as object
+  const picture = (await server.callById(operationIds.picture, { galleryImageFileId })) as object
   return { CBID: operationIds.updatePicture, args: { galleryImageFile: { ...picture, ...galleryImageFile } } }
 }
 
@@ -131,7 +131,7 @@ const deletions = [operationIds.removePicture, operationIds.resetValues]
  */
 async function sendCall({ CBID: operationId, args }: WriteCall, server: Server): Promise<void> {
   try {
-    await server.callOperation(operationId, args)
+    await server.callById(operationId, args)
   } catch (failure) {
     const isNotFound = failure instanceof RequestError && failure.status === 404
     if (!isNotFound || !deletions.includes(operationId)) throw failure
@@ -142,7 +142,7 @@ async function sendCall({ CBID: operationId, args }: WriteCall, server: Server):
  * Adds an uploaded change to the `newerChanges` of all older changes in the queue that set the same fields. If an older
  * change reaches the server late and overwrites these fields, the newer values can be restored.
  */
-async function attachToOlderChanges(
+async function protectFromOlderChanges(
   uploadedChange: Change,
   queuedChanges: readonly Change[],
   store: QueueStore,
@@ -209,7 +209,7 @@ function describeRefusal({ CBID: operationId, wasSent }: Change, reason: string)
 }
 
 function isReachable(server: Server): Promise<boolean> {
-  return server.callCatalogue(['ping']).then(
+  return server.callByPath(['ping']).then(
     () => true,
     () => false,
   )

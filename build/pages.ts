@@ -69,7 +69,10 @@ export function findLoadedFiles(bundle: Rolldown.OutputBundle, entry: Rolldown.O
   return files
 }
 
-/** Creates links that make a page prefetch the files of the start page. All generations share these files. */
+/**
+ * Creates links that make a page prefetch the scripts and styles of the app's start page. All generations of the app
+ * have the same scripts and styles.
+ */
 function createPrefetchLinks(page: string, bundle: Rolldown.OutputBundle): HtmlTagDescriptor[] {
   const startPageId = resolve(projectFolder, 'v2_6/index.html')
   const startPage = Object.values(bundle).find(file => file.type === 'chunk' && file.facadeModuleId === startPageId)

@@ -21,8 +21,8 @@ const floorPictureModules = [
 ].map(file => resolve(sourceFolder, file))
 
 /**
- * Whether a module can be part of `framework`. The library scripts load this file, too, so it must not contain the
- * modules that publish functions on `$`: each library script publishes only some of these functions.
+ * Whether the bundler may put a module into the generated file `framework`. Modules that publish functions on `$` must
+ * not be in it: all library scripts load `framework`, but each of them publishes only some of these functions.
  */
 const isSharedModule = (moduleId: string) =>
   /node_modules|src\/(core|components|catalogue|account|platform|location|floorplan)\//.test(moduleId) &&

@@ -11,7 +11,10 @@ import { pageNames } from './pages.ts'
 
 const packageFolder = resolve(import.meta.dirname, '../dist/size')
 
-/** The size limit for a page's scripts and styles in kB. A start page that loads the map immediately exceeds it. */
+/**
+ * The size limit for a page's scripts and styles in kB. The app's start pages (`v…`) have a higher limit, but it is too
+ * low for the map's code, which must be loaded later.
+ */
 const limitOf = (page: string) => (/^v\d/.test(page) ? 100 : 25)
 
 /** Returns a file's compressed size in kB. */

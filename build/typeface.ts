@@ -61,7 +61,7 @@ function outlineOf(commands: readonly PathCommand[]): string {
   for (const command of commands) {
     if (command.type === 'Z') continue
     const endPoint = formatPoint(command.x, command.y)
-    // The font contains many lines with the length 0. They would only make the outline longer.
+    // The font contains many lines with the length 0. They are invisible, and would only make the text longer.
     const isEmptyLine = command.type === 'L' && endPoint === currentPoint
     if (isEmptyLine) continue
     parts.push(commandLetters[command.type], endPoint)

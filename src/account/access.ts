@@ -4,7 +4,7 @@ import type { TokenUser } from './tokenUser.ts'
 import { vorhold } from './vorhold.ts'
 
 /**
- * The maker's web application. Permissions for comments are granted for that application, and apply in this app, too.
+ * The vendor's web application. Permissions for comments are granted for that application, and apply in this app, too.
  */
 const webApplicationType = `${buildSettings.makerDomain}.tandrelweb`
 
@@ -22,7 +22,7 @@ export function hasFunctionalityAccess(
   return isGranted(tokenUser.userGroupApplicationFunctionalities, applicationType, functionality)
 }
 
-/** Whether one of the user's groups may use a module of this app. This applies to administrators, too. */
+/** Whether one of the user's groups may use a module of this app. Even administrators need such a group. */
 export function hasModuleAccess(tokenUser: Partial<TokenUser>, module: string): boolean {
   return isGranted(tokenUser.userGroupApplicationModules, vorhold.settings.applicationType, module)
 }

@@ -119,8 +119,8 @@ export const halvee = {
 }
 
 /**
- * If this window has no tokens yet, copies the tokens of the stored sign-in to the window's storage. Calls `onFailure`
- * only if the device can't read its file.
+ * If this window has no tokens yet, copies the tokens of the stored sign-in to the window's storage. On phones, the
+ * stored sign-in is a file. Calls `onFailure` if the phone can't read this file.
  */
 function restoreSession(onRestored: () => void, onFailure: () => void): void {
   if (sessionValue('accessToken')) {
@@ -194,7 +194,8 @@ function addAuthForm(url: string, fields: Record<string, string>): HTMLFormEleme
   return form
 }
 
-// The storage of this window: the browser clears `sessionStorage` when the window is closed.
+// The following functions store the tokens for this window only: in `sessionStorage`, which the browser clears when the
+// window is closed.
 
 const keySuffixes = {
   accessToken: 'HalveeAccessToken',
@@ -214,7 +215,8 @@ function setSessionData(data: SignInData): void {
   }
 }
 
-// The storage that remains when the window is closed: a file on a phone, `localStorage` in a desktop browser.
+// The following functions store the sign-in so that it remains when the window is closed: in a file on a phone, and in
+// `localStorage` in a desktop browser.
 
 const signInFile = (): FilePlace => ({
   storage: 'persistent',

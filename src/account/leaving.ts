@@ -12,8 +12,8 @@ const maxRefusals = 3
 /** Whether the launcher is already being opened. If servers refuse more requests meanwhile, this is ignored. */
 let isLeaving = false
 /**
- * Whether this page has already counted that a server refuses the user. Many requests may be refused at once, but they
- * count as a single refusal.
+ * Whether `countRefusal` has run on this page. Servers may refuse many requests at once, but these count as a single
+ * refusal.
  */
 let isRefusalCounted = false
 
@@ -117,7 +117,7 @@ export function clearRefusals(): void {
   sessionStorage.removeItem(refusalsKey)
 }
 
-/** Returns the times of the refusals in the last minute. */
+/** Returns the times in the last minute at which a server refused the user. */
 function getRecentRefusals(): number[] {
   const times: number[] = JSON.parse(sessionStorage.getItem(refusalsKey) ?? '[]')
   return times.filter(time => time > Date.now() - oneMinute)

@@ -195,7 +195,9 @@ export const vorhold = {
     vorhold.removeServerConnection()
   },
 
-  /** Returns the organisation's generation of the app, or the URL of the data source whose type is `infoOption`. */
+  /**
+   * Returns the version of the app that the organisation uses, or the URL of the data source of the type `infoOption`.
+   */
   getUserInfo(tokenUser: TokenUser, infoType: number, infoOption?: string): string | undefined {
     const { applications, dataSources } = tokenUser.organisationSystemSettings
     if (infoType === userInfoType.APPLICATION_VERSION)
@@ -331,7 +333,6 @@ function sendRequest(
     .then(onEnd)
 }
 
-/** Returns undefined if the request has failed or the response isn't valid. */
 function parseUserResponse({ status, responseText }: VorholdResponse): TokenUser | undefined {
   return isSuccess(status) ? tryOrUndefined(() => parseTokenUser(responseText)) : undefined
 }

@@ -1,11 +1,17 @@
-/** The types of the catalogue's functions, derived from the declarations in `sections/`. */
+/**
+ * The types of the functions that send requests to the data servers, such as `building.floors.get`. They are derived
+ * from the declarations in `sections/`.
+ */
 
 import type { ArgumentName, Operation, Parameter, ParameterList, Path, Returns } from './declare.ts'
 import type { RequestEvents } from './requestEvents.ts'
 import type { errandResources, resources } from './sections/index.ts'
 import type { FrameworkVersion, ResolvedForVersion } from './versions.ts'
 
-/** The catalogue of a framework version. Operations that this version doesn't have are missing in the type. */
+/**
+ * The operations that the data servers have for a framework version. The type has the structure of the server's
+ * resource tree.
+ */
 export type Catalogue<V extends FrameworkVersion> = CatalogueNode<typeof resources & typeof errandResources, '', V>
 
 type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersion> = PathBuilder<
@@ -19,10 +25,9 @@ type CatalogueNode<Resource, ParentPath extends string, V extends FrameworkVersi
   >
 }
 
-/** Removes the field `path`, and everything that the framework version doesn't have. */
+/** `never` leaves a member out: the field `path`, and everything that the framework version doesn't have. */
 type MemberName<Name, Declared> = Name extends 'path' ? never : [Declared] extends [undefined] ? never : Name
 
-/** The function of an operation, or the node of a resource. */
 type Member<Declared, ResourcePath extends string, V extends FrameworkVersion> = [Declared] extends [
   Operation<infer List, infer Method>,
 ]

@@ -36,7 +36,8 @@ export function chooseDataSources(offlineSupport: boolean | undefined): typeof d
 
 /**
  * Calls an operation and returns a promise of its response. A failure rejects the promise and also runs the callbacks
- * in `events`. After the status 401 or 403, `hooks.onUnauthorized` therefore runs twice.
+ * in `events`. After the status 401 or 403, the hook `onUnauthorized` runs twice: the operation calls it, and
+ * `dispatchFailure` calls it again.
  */
 export function callAsPromise<Arguments extends unknown[], Response>(
   operation: (...args: [...Arguments, onSuccess: (response: Response) => void, events: RequestEvents]) => void,

@@ -230,10 +230,9 @@ export const jsonBody: Parameter<[body: unknown]> = {
 /** A JSON body that is only the id of another record. */
 export const idBody = jsonBody as Parameter<[id: Id]>
 
-/** A JSON body that is an array of ids. */
 export const idListBody = jsonBody as Parameter<[ids: readonly Id[]]>
 
-/** A multipart form, such as one with a file. */
+/** A form, for uploading files. `jsonBody` fits forms, too: `transport.ts` recognises them and sends them unchanged. */
 export const formDataBody = jsonBody as Parameter<[form: FormData]>
 
 /** A JSON body with a single field. The caller only passes the field's value. */
@@ -268,7 +267,10 @@ export const recordWithId: Parameter<[record: { id?: Id }]> & { setsPathId: true
   },
 }
 
-/** The id in the path, if it isn't the first argument. */
+/**
+ * The id in the path. Only needed if callers pass another argument before the id: by default, an operation's first
+ * arguments are the ids in the path.
+ */
 export const pathId: Parameter<[id: Id]> & { setsPathId: true } = {
   setsPathId: true,
   addTo(request, argument) {

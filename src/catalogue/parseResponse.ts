@@ -9,7 +9,7 @@ const longTextLength = 500_000
 /** The length of a chunk in characters. Even a slow phone parses this much in a few milliseconds. */
 const chunkLength = 100_000
 
-/** The longest time in milliseconds without a pause. */
+/** Milliseconds after which parsing pauses, so that the page can react to the user. */
 const maxBlockingTime = 20
 
 const isList = (text: string) => /^\s*\[/.test(text)

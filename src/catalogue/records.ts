@@ -370,7 +370,7 @@ export interface PhaseFlowInfo {
   flowActionType: string
   /** Whether the flow is offered in finished errands. */
   forFinishedPhase?: boolean | null | undefined
-  /** The header and the button's label of the dialog that flows of the type "DIALOG" open. */
+  /** Only for the action "DIALOG", which opens a dialog: the dialog's header, and the label of its button. */
   flowActionHeader?: string | null | undefined
   flowActionOkButtonLabel?: string | null | undefined
 }
@@ -382,7 +382,7 @@ export interface ErrorReportSetup {
   roleId: number
 }
 
-/** An entry of a code registry, from which errands' fields offer codes. */
+/** An entry of a code registry. In some fields of errands, the user chooses one of these entries. */
 export interface CodeRegistryEntry {
   id: number
   code?: string | null | undefined

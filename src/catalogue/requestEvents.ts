@@ -27,7 +27,7 @@ export interface RequestEvents {
   onNoContent?: OnFailure | undefined
   /** Runs after the failures that have no callback above, for example if there was no response. */
   onError?: OnFailure | undefined
-  /** Runs after every failure. */
+  /** Runs after every failure, in addition to one of the callbacks above. */
   onAnyError?: OnFailure | undefined
   onAnyErrorExceptBadRequest?: OnFailure | undefined
   onAnyErrorExceptNoContent?: OnFailure | undefined
@@ -44,7 +44,6 @@ export function dispatchFailure(failure: FailedResponse, events?: RequestEvents 
   for (const name of callbackNamesFor(failure)) runCallback(events, name, failure)
 }
 
-/** Runs one of the caller's callbacks, if it is a function. */
 export function runCallback(
   events: RequestEvents | null | undefined,
   name: keyof RequestEvents,
@@ -67,7 +66,7 @@ const specificCallbacks: { [status: number]: CallbackName } = {
 
 const generalCallbacks: CallbackName[] = ['onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
 
-/** The general callbacks after certain statuses: only some of them run, or they run in another order. */
+/** The statuses after which one of the `generalCallbacks` is left out, or their order is different. */
 const generalCallbacksByStatus: { [status: number]: CallbackName[] } = {
   204: ['onAnyError', 'onAnyErrorExceptBadRequest'],
   400: ['onAnyError', 'onAnyErrorExceptNoContent'],

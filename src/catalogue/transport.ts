@@ -119,7 +119,7 @@ function encodeBody(body: unknown): HttpRequest['body'] {
   return isForm ? body : JSON.stringify(body)
 }
 
-/** Returns no header for uploads. The browser adds it, because it must contain the separator of the form's parts. */
+/** Returns no header for uploads. The browser adds it, because it must contain the form's multipart boundary. */
 function createContentTypeHeader({ method, body }: CatalogueRequest): Record<string, string> {
   if (method === 'GET' || body instanceof FormData) return {}
   const isUrlEncoded = body instanceof URLSearchParams

@@ -48,6 +48,7 @@ export function delayAppReady(): () => void {
     runningScriptCount--
     raiseAppReadyIfComplete()
   }
-  // Scripts that import the delaying script run right after it. The timer lets them finish before the event is raised.
+  // The script that calls `delayAppReady` may be imported by others, which run right after it. The timer lets them
+  // finish before `appReady` is raised.
   return () => void setTimeout(endDelay)
 }

@@ -74,9 +74,8 @@ export interface Component<
 export interface Registration<Values extends Accessors = Accessors> {
   /**
    * How often `init` runs for the same element:
-   * - `once`, the default: once for all components with this setting together. An element with two roles is therefore
-   *   only set up for the first one.
-   * - `oncePerComponent`: once for this component, whatever other components the element has.
+   * - `once`, the default: once, unless another component with `once` has already been initialised on the element.
+   * - `oncePerComponent`: once, even if other components have been initialised on the element.
    * - `always`: at every call.
    */
   runInit?: 'once' | 'oncePerComponent' | 'always'
@@ -216,8 +215,9 @@ function createDestroyMethod(ownDestroyCommand?: Method): Method {
     ownDestroyCommand?.(element, ...args)
     const hadState = deleteStates(element)
     if (!ownDestroyCommand) element.remove()
-    // Only component states and `destroy` commands remove listeners. After other components, the element stays flagged
-    // as initialised, because a second `init` would add their listeners twice.
+    // Listeners are only removed by component states and by the components' own `destroy` commands. If there was
+    // neither, the listeners remain. The element then stays flagged as initialised, so that `init` can't add them
+    // twice.
     const areListenersRemoved = hadState || ownDestroyCommand !== undefined
     if (areListenersRemoved) initFlags.delete(element)
   }
@@ -248,7 +248,8 @@ const initFlags = new WeakMap<Element, Set<string>>()
 const sharedFlagName = '(shared)'
 
 /**
- * Whether the first element has been initialised. Components with `oncePerComponent` pass their names as `flagName`.
+ * Whether a component has been initialised on the first element. For a component that is registered with
+ * `runInit: 'oncePerComponent'`, pass its name as `flagName`.
  */
 export function isInitialized(target: Elements, flagName = sharedFlagName): boolean {
   const [first] = elementsOf(target)

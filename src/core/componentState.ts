@@ -21,7 +21,6 @@
 export interface ComponentState<State> {
   /** Deletes the component's earlier state for the element, if there is one, and stores what `create` returns. */
   initState(element: Element, create: (signal: AbortSignal) => State): State
-  /** Returns the component's state for an element. If there is none, creates it. */
   getOrInitState(element: Element, create: (signal: AbortSignal) => State): State
   /** Returns the component's state for an element. Throws if the component isn't set up on it. */
   stateOf(element: Element): State

@@ -51,14 +51,12 @@ export function deferred<Value = void, Reason = unknown>(): Deferred<Value, Reas
   return { result, succeed: value => settle({ value }), fail: reason => settle({ reason }) }
 }
 
-/** Returns a result that has already succeeded. */
 export function successfulResult<Value>(value: Value): Result<Value, never> {
   const { result, succeed } = deferred<Value, never>()
   succeed(value)
   return result
 }
 
-/** Returns a result that has already failed. */
 export function failedResult<Reason>(reason: Reason): Result<never, Reason> {
   const { result, fail } = deferred<never, Reason>()
   fail(reason)

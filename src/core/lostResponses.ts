@@ -6,7 +6,10 @@ import { responseTimeout } from '../platform/http.ts'
 import { deferred, type Result } from './deferred.ts'
 import { type FailedResponse, hasResponse } from './failedResponse.ts'
 
-/** The longest time in milliseconds to wait for the network, and to read the record after a request has timed out. */
+/**
+ * The longest time in milliseconds to wait until the phone has a network again. Also the longest time to find out,
+ * after a request has timed out, whether the server has made the change.
+ */
 const maxWait = 10_000
 
 /**

@@ -43,7 +43,7 @@ export function buildComponentName(info: { name?: Text; typeName?: Text; typeGro
   return format('{0} / {1}', info.typeGroupName, info.typeName)
 }
 
-/** Returns a path such as "Site / Building". The ascendants are given in reverse order, starting with the parent. */
+/** Returns a path such as "Site / Building". The ancestors are given in reverse order, starting with the parent. */
 export function buildNavigationNodeAscendantsPath(ascendants: readonly { name?: Text }[] | null | undefined): string {
   return (ascendants ?? [])
     .map(({ name }) => name ?? '')

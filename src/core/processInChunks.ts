@@ -13,7 +13,7 @@ interface ChunkOptions {
 const chunkTime = 20
 /** Even on slow devices, a chunk has at least this many items. A short list is therefore processed at once. */
 const minChunkSize = 10
-/** Milliseconds between the checks whether paused work can continue. */
+/** While the work is paused, `isPaused` is called again after this many milliseconds. */
 const pauseCheckInterval = 300
 
 /** Calls `process` for each item. The first chunk is processed synchronously. */

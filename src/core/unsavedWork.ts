@@ -48,6 +48,6 @@ globalThis.addEventListener?.('beforeunload', event => {
   saveTypedText()
   if (!hasUnsavedWork()) return
   event.preventDefault()
-  // The browsers of older phones only ask if `returnValue` is set.
+  // On older phones, the browser only asks the user for confirmation if `returnValue` is set.
   event.returnValue = true
 })

@@ -129,7 +129,6 @@ function showSignInButtonIfSignedOut(): void {
   vorhold.currentUser().fail(showSignInButton)
 }
 
-/** Adds a button that opens the sign-in page in a new tab. */
 function showSignInButton(): void {
   if (output.querySelector('button')) return
   const button = createElement('button', 'Sign in')

@@ -26,7 +26,8 @@ export function send(outgoing: HttpRequest, onEnd: (request: XMLHttpRequest) => 
   const timeout = startTimeout(request, outgoing.timeout ?? responseTimeout)
   request.addEventListener('loadend', () => {
     // The browser may have queued some of the other requests until this one ended, so their timeouts start again. If
-    // there was no response, the timeouts continue: the server may be down, and each failure would prolong the others.
+    // there was no response, the timeouts continue, because the server may be down. Restarting them
+    // would make the user wait even longer until the other requests fail, too.
     const hasResponse = request.status > 0
     const hasQueuedRequests = runningTimeouts.size > maxParallelRequests
     if (hasResponse && hasQueuedRequests) restartAllTimeouts()

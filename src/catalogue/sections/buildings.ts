@@ -1,4 +1,4 @@
-/** Operations on buildings. */
+/** Operations on buildings: their floors and workspaces, their position on the map, their leases and properties. */
 import {
   buildPath,
   httpDelete,

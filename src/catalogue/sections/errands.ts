@@ -49,7 +49,8 @@ const dataInfo = { path: '/datainfo', get: httpGet<ErrandDataInfo>() } satisfies
 /** The caller's query, which follows the app's id in the URL. */
 const queryAfterAppId: Parameter<[query: Query | null | undefined]> = {
   addTo(request, argument) {
-    // The app's id comes first in the URL, because it is added first. `appIdParameter` replaces the empty value later.
+    // The URL has the parameters in the order in which they are added here. The empty value reserves the first place
+    // for the app's id, which `appIdParameter` sets later.
     request.query = { tdAppId: '', ...(argument as Query | undefined) }
   },
 }

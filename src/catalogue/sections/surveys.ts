@@ -1,4 +1,7 @@
-/** Operations on surveys with their types and groups, and on their instances with the surveyed objects. */
+/**
+ * Operations on surveys, on their types and groups, and on survey instances. An instance is a survey of certain
+ * buildings and floors, and of the objects there.
+ */
 import {
   buildPath,
   fixedBody,

@@ -1,6 +1,6 @@
 /**
- * Formats dates by patterns: "yyyy" is the year, "MM" the month, "dd" the day, "HH" the hour from 00 to 23 and "mm" the
- * minute. Patterns for UTC use "YYYY" and "DD" instead. All other characters are copied.
+ * Formats dates by patterns: "yyyy" or "YYYY" is the year, "MM" the month, "dd" or "DD" the day, "HH" the hour from 00
+ * to 23 and "mm" the minute. All other characters are copied.
  */
 
 export function formatUTC(date: Date, pattern: string): string {

@@ -17,7 +17,7 @@ export function formatNumber(value: unknown, pattern: string, separators: Separa
   return pattern.replace(/[#0,]*\.?[#0]+|$/, digitPattern => formatDigits(number, digitPattern, separators))
 }
 
-/** Formats the number by the part of a pattern that consists of digits, such as "#,##0.00". */
+/** Formats the number by its placeholder in a pattern. For example, the placeholder in "#,##0.00 kg" is "#,##0.00". */
 function formatDigits(number: number, digitPattern: string, separators: Separators): string {
   const [wholePattern = '', decimalPattern = ''] = digitPattern.split('.')
   const numberFormat = new Intl.NumberFormat('en', {

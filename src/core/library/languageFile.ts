@@ -1,5 +1,6 @@
 /**
- * Switches the language in frameworks 1.18 to 1.22, as `$.readLanguageFile`. Since 1.23, scripts call `$.loadLocale`.
+ * Contains the function `$.readLanguageFile`, with which scripts switch the language in frameworks 1.18 to 1.22. Since
+ * 1.23, they call `$.loadLocale` instead.
  */
 import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
 

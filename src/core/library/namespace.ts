@@ -83,7 +83,7 @@ publish({
   extractTaggedUsersFromCommentBody,
   flagInitialized,
   floorOutput,
-  // `format` isn't published if the page has its own `$.format`.
+  // If the page's own scripts have already defined `$.format`, their function must stay. `publish` would replace it.
   ...(typeof Object(window.$).format !== 'function' && { format }),
   formatArea,
   formatAs,

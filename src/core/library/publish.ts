@@ -30,14 +30,17 @@ export function publish(values: object): void {
   }
 }
 
-/** Replaces one of the values if it has a setter. Otherwise, only adds the entries that it doesn't have. */
+/**
+ * Uses a value that a script has set on `$`. If the published value has a setter, the script's value replaces it.
+ * Otherwise, the published value only gets the entries that it lacks.
+ */
 function adoptValue(values: object, name: string, valueFromScript: unknown): void {
   const hasSetter = Object.getOwnPropertyDescriptor(values, name)?.set !== undefined
   if (hasSetter) Reflect.set(values, name, valueFromScript)
   else copyMissingEntries({ from: valueFromScript, to: Reflect.get(values, name) })
 }
 
-/** Copies the entries that the other record doesn't have, including those of the records inside it. */
+/** Copies the entries that `to` lacks. If both have a record under the same name, merges these two records as well. */
 function copyMissingEntries({ from, to }: { from: unknown; to: unknown }): void {
   if (!isRecord(from) || !isRecord(to)) return
   for (const [name, value] of Object.entries(from)) {

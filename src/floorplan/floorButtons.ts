@@ -71,7 +71,7 @@ function createSelectionTypeToggle(onChange: (type: SelectionType) => void): HTM
 
 const selectionTypeButton = () => document.getElementById('selectionTypeButton')
 
-/** Returns whether the user can currently select workspaces or components. */
+/** Returns what the user can currently select: either workspaces or components. */
 export function selectionType(): SelectionType {
   return actionButton(selectionTypeButton(), 'isActive') ? 'component' : 'workspace'
 }

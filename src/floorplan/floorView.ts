@@ -49,8 +49,8 @@ export interface FloorView {
    */
   showNames?(floor: FloorSource): Result<unknown>
   /**
-   * Sets what the user can select from now on. The page ignores taps on other things, so a view may report what is
-   * below them instead.
+   * Sets what the user can select from now on. The page ignores taps on everything else. If something else covers a
+   * selectable thing, the view may therefore report a tap on the selectable thing.
    */
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**
@@ -60,8 +60,8 @@ export interface FloorView {
    */
   showSelection(kind: SelectableKind, ids: ReadonlySet<number>, notifiesScripts?: boolean): void
   /**
-   * Returns the components that "Select all" selects, in views where scripts can hide some of them. Returns null or
-   * undefined before the floor is shown: then, as with other views, the page selects all components of the floor.
+   * Returns the components that "Select all" selects. Only views in which scripts can hide components need this
+   * function. Returns null or undefined before the floor is shown. Without a list, the page selects all components.
    */
   getVisibleComponentIds?(): readonly number[] | null | undefined
   /** Colours a workspace. The colour is visible while the workspace isn't selected. Null restores the initial look. */

@@ -33,7 +33,8 @@ const { initState, stateOf: loadFailuresOf } = componentState<LoadFailures>('loc
  */
 function showLoadFailures(element: HTMLElement, list: HTMLElement, signal: AbortSignal): LoadFailures {
   const loadFailures = collectLoadFailures(element, childWithClass(list, 'nodes')!)
-  // `retry` removes the message. It doesn't repeat requests for the previous node: their retry functions check that.
+  // `retry` removes the message, and calls the retry function of each failed request. The retry functions for requests
+  // of the previous node do nothing.
   listen(element, 'locationUpdated', loadFailures.retry, { signal })
   return loadFailures
 }

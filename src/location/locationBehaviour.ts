@@ -4,7 +4,7 @@ import { framework } from '../core/framework.ts'
 import { behaviourAt } from '../core/versions.ts'
 
 export interface LocationBehaviour {
-  /** Whether a node counts as another one if it is reached through another navigation. */
+  /** Whether a folder or building that is in several navigations counts as a different node in each of them. */
   comparesNavigationIds: boolean
   /** Whether the server returns the navigation as the parent of its top folders. Otherwise, it returns no parent. */
   topFoldersHaveParent: boolean
@@ -12,11 +12,14 @@ export interface LocationBehaviour {
   foldersNeedNavigationId: boolean
   /** What the map shows for a folder: the buildings in and below it, or its child folders. */
   folderZoomTarget: 'descendantBuildings' | 'childFolders'
-  /** Whether the items that a node's path shares with the previous one remain unchanged. */
+  /**
+   * Whether breadcrumbs that are also part of the new path are kept. Otherwise, all breadcrumbs are created again, with
+   * their current labels.
+   */
   pathKeepsLeadingItems: boolean
   /** Whether folders have an icon in the breadcrumbs. */
   pathHasFolderIcons: boolean
-  /** Whether the ascendants of a folder or building are requested with the operation `infos` instead of `get`. */
+  /** Whether the ancestors of a folder or building are requested with the operation `infos` instead of `get`. */
   requestsAscendantInfos: boolean
   hasComponentPath: boolean
 }

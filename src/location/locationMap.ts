@@ -1,7 +1,9 @@
 /**
  * The map of the organisation's buildings. When the current node changes, the map shows that node's buildings. For a
- * single building, it also opens the info box with the building's floors. The code of the map is loaded after the list
- * beside it; methods that are called earlier take effect when it has loaded.
+ * single building, it also opens the info box with the building's floors.
+ *
+ * The page also has a list of nodes, which is more urgent. The map's code is therefore loaded when the list is
+ * complete. Methods of the map that are called earlier take effect when the code has been loaded.
  */
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'

@@ -6,7 +6,9 @@ import type { NavigationNode } from '../catalogue/records.ts'
 
 export type StoredNodeType = 'navigation' | 'navigationFolder' | 'building' | 'floor'
 
-/** The current node. The location component stores it, and every page reads it. */
+/**
+ * A place in the navigation tree. The location component stores the place where the user is, and every page reads it.
+ */
 export interface NodeData {
   nodeTypeId: StoredNodeType
   /** The navigation through whose tree the user reached the node, or null if it isn't known. */

@@ -26,7 +26,10 @@ export interface LoadedLinks {
 
 const { building, navigation, navigationFolder, navigations } = dataSources
 
-/** Loads the links for a node, or for the root without a node. Returns undefined for a floor, which has no links. */
+/**
+ * Loads the links to a node's parent and children. If `node` is undefined, loads the links to the navigations at the
+ * root. Returns undefined for a floor, which has no links.
+ */
 export async function loadNodeLinks(node: NodeData | undefined): Promise<LoadedLinks | undefined> {
   if (node?.nodeTypeId === 'floor') return undefined
   const linkLists = await sendInOrder(linkLoadersFor(node))
@@ -91,7 +94,7 @@ function loadLinks(
   return mapResult(request, records => records.map(createLink))
 }
 
-/** Returns a list with the link to the folder's parent: another folder, or the navigation for a folder at its top. */
+/** Returns a list with the link to the folder's parent: another folder or, for a top-level folder, the navigation. */
 function loadParentOfFolder({ nodeId, navigationId }: NodeData): Result<NodeLink[]> {
   if (locationBehaviour().topFoldersHaveParent) {
     const request = callServer(legacyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined)
@@ -131,7 +134,10 @@ const createParentLink = (
   node: createNodeData(nodeTypeId, parent, navigationId),
 })
 
-/** `navigationId` is the navigation in which the user is. If the node itself is a navigation, its own id is used. */
+/**
+ * Creates the record of a node. `navigationId` is the id of the navigation through which the user reached the node. If
+ * the node itself is a navigation, its own id is used.
+ */
 function createNodeData(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
   return { nodeTypeId, navigationId: nodeTypeId === 'navigation' ? id : navigationId, nodeId: id }
 }

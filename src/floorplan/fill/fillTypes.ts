@@ -7,7 +7,7 @@ import { splitColorList } from './colors.ts'
 
 const { floor } = dataSources
 
-/** A possible value of the attribute, and its colour. */
+/** A possible value of an attribute by which workspaces are coloured, and the colour of this value. */
 export interface ColorKeyItem extends WorkspaceClassification {
   description?: string | undefined
 }
@@ -29,7 +29,7 @@ export interface FillType {
   loadColorKey(floorId: number): Result<ColorKey>
 }
 
-/** The catalogue's operations for the list of an attribute's values on a floor. */
+/** An attribute's resource on the server. Its operation `get` returns the attribute's possible values on a floor. */
 type ValueList = typeof floor.workspaceCategories
 
 /** Creates the function `loadColorKey` for an attribute whose values are in a single list. */
@@ -73,7 +73,7 @@ function colorOfExtraServices(workspace: FloorWorkspaceInfo): string | string[] 
   return colors.length > 1 ? colors : colors[0]
 }
 
-/** The attributes by the names that the panel's items have in `data-fillType`, in the order of the panel. */
+/** The attributes in the order of the panel. Each key is the `data-fillType` of the attribute's item in the panel. */
 export const fillTypes: Readonly<Record<string, FillType>> = {
   category: {
     label: 'Category',

@@ -63,7 +63,7 @@ function findDeskNumber({ attributes }: ComponentInfo): string | undefined {
   return deskNumbers.findLast(Boolean)
 }
 
-/** The font size of the labels, which is 0.1 points, in units of the drawing. */
+/** The font size of the labels in units of the drawing. It is 0.1 points, and a point has 4 / 3 units. */
 const labelHeight = 0.4 / 3
 
 /** Adds the label right after the component's shape, so that the label is drawn over the shape. */
@@ -72,7 +72,7 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
   const shapeTransform = shape?.getAttribute('transform')
   const center = findCenterOfType(typeId)
   if (lines.length === 0 || !shapeTransform || !center) return
-  // Only x is negated, which is intended.
+  // Labels must have this position, in which x is negated and y isn't. The reason isn't known.
   const labelOffset = { x: -center.x, y: center.y }
   const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${labelOffset.x} ${labelOffset.y})`
   const label = createLabel(id, lines, transform)
@@ -80,7 +80,10 @@ function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts
   texts.add({ element: label, position: center, height: labelHeight, matrixToGroup: getMatrixToGroup(shape!) })
 }
 
-/** Returns the centre of all components of a type. They share a symbol, whose first element is their outline. */
+/**
+ * Returns the centre of the symbol with which all components of a type are drawn, in the symbol's own coordinates. The
+ * first element of the symbol is its outline.
+ */
 function findCenterOfType(componentTypeId: ComponentInfo['typeId']): Point | undefined {
   const outline = findById(`syctol${componentTypeId}`)?.firstElementChild
   const pathData = outline?.getAttribute('d')

@@ -12,7 +12,6 @@ export interface Drawing {
 export const findById = <Part extends Element = SVGGraphicsElement>(id: string) =>
   document.getElementById(id) as Part | null
 
-/** Returns the drawing on the page, or undefined if there is none. */
 export function findDrawing(): Drawing | undefined {
   const svg = findById<SVGSVGElement>('svgDrawing')
   const group = findById('svgDrawingGroup')

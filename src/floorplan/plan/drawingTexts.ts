@@ -6,7 +6,7 @@ import type { Point } from '../../catalogue/records.ts'
 
 /** The smallest height in pixels at which the names of rooms and the labels of selected furniture are shown. */
 const minHeightOfImportantTexts = 8
-/** The smallest height in pixels at which all other labels are shown. */
+/** The smallest height in pixels at which the labels of furniture that isn't selected are shown. */
 const minHeightOfOtherTexts = 11
 /** The farthest that a text can extend from its position, in units of the drawing's group. */
 const maxTextExtent = 5
@@ -37,7 +37,10 @@ interface PlacedText {
   legibilityClass: LegibilityClass | undefined
 }
 
-/** The class of a text that is always shown, or only while its furniture is selected. Hidden texts have no class. */
+/**
+ * The CSS class that makes a text visible. `legible` always shows the text, and `legibleIfSelected` only while the
+ * text's furniture is selected. Hidden texts have neither class.
+ */
 type LegibilityClass = 'legible' | 'legibleIfSelected'
 
 export class DrawingTexts {

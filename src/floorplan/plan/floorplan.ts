@@ -103,7 +103,6 @@ function handleTap(element: HTMLElement, target: Element): void {
   }
 }
 
-/** Shows or hides the name of a workspace. */
 function showWorkspaceText(workspaceId: Id, isShown?: boolean): void {
   findById(`wsT${workspaceId}`)?.style.setProperty('display', isShown === true ? 'inline' : 'none')
 }

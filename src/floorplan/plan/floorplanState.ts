@@ -45,7 +45,7 @@ export interface State {
 
 export const { initState, stateOf } = componentState<State>('floorplan')
 
-/** Whether a tap on a workspace or component selects it, or calls a function of the page. */
+/** Whether taps on workspaces or components have an effect: they can select what is tapped, and call the page. */
 export function isTappable(element: Element, type: SelectionType): boolean {
   const { options } = stateOf(element)
   return type === 'workspace'

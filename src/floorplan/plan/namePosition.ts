@@ -62,7 +62,7 @@ function distanceToWall({ x, y }: Point, { from, to }: Edge): number {
   const height = to.y - from.y
   // Without the 1, an edge without a length would cause a division by zero.
   const squaredLength = width ** 2 + height ** 2 || 1
-  /** The position on the endless line through the wall: 0 is the wall's beginning, and 1 its end. */
+  /** The position on the infinite line through the wall: 0 is the wall's beginning, and 1 its end. */
   const positionOnLine = ((x - from.x) * width + (y - from.y) * height) / squaredLength
   const positionOnWall = Math.min(Math.max(positionOnLine, 0), 1)
   const nearestX = from.x + positionOnWall * width

@@ -79,7 +79,7 @@ function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: ()
   })
 }
 
-/** Replaces the requests for the remaining parts when the user opens another floor. */
+/** The result for parts that are no longer requested, because the user has opened another floor meanwhile. */
 const cancelledRequest = failedResult('Another floor was opened.')
 
 /** Returns the functions that load what the plan doesn't have yet. */
@@ -154,8 +154,8 @@ function hideUnselectableShapes(element: HTMLElement): void {
 }
 
 /**
- * Returns all places whose ids must differ from those in the drawing: the document, and the stored headers and footers
- * of hidden pages, which are outside the document until their page is opened.
+ * Returns the document, and the stored headers and footers of hidden pages, which are outside the document until their
+ * page is opened. Together, they contain all elements whose ids must not occur in the drawing.
  */
 function findPageRoots(): ParentNode[] {
   const container = document.querySelector('[data-role="pageContainer"]')

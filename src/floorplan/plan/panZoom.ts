@@ -247,7 +247,7 @@ function writeTransform(element: Element, { a, b, c, d, e, f }: DOMMatrix): void
   element.setAttribute('transform', `matrix(${[a, b, c, d, e, f]})`)
 }
 
-/** Converts a rectangle to other coordinates, and returns its bounds there. The converted rectangle can be turned. */
+/** Converts a rectangle with a matrix, which may also rotate it. Returns the bounds of the converted rectangle. */
 function boundsOf({ x, y, width, height }: DOMRect, matrix: DOMMatrix): { min: Point; max: Point } {
   const corners = [
     new DOMPoint(x, y),

@@ -6,7 +6,7 @@ import { availableWidthAt, findNamePosition } from './namePosition.ts'
 import { findShape } from './selection.ts'
 import { getMatrixToGroup } from './transforms.ts'
 
-/** The font size of the names, which is 0.3 points, in units of the drawing. */
+/** The font size of the names in units of the drawing. It is 0.3 points, and a point has 4 / 3 units. */
 const nameHeight = 0.4
 /** The width of each letter. The drawing uses a typeface in which all letters have the same width. */
 const letterWidth = 0.6 * nameHeight

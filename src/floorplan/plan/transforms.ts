@@ -3,7 +3,7 @@
 /** Returns the matrix of an element's own `transform` attribute. */
 export function readTransform(element: SVGGraphicsElement): DOMMatrix {
   const parsedMatrix = parseMatrix(element.getAttribute('transform') ?? '')
-  // The browser parses all transforms, but its matrices are less exact.
+  // `multiplyTransforms` lets the browser parse the attribute. That works for all transforms, but is less exact.
   return parsedMatrix ?? multiplyTransforms(element)
 }
 
@@ -32,7 +32,7 @@ export const getMatrixToGroup = (element: Element) => combineTransforms(element,
 /** Returns the matrix that converts an element's own coordinates to those of the whole drawing. */
 export const getMatrixToSvg = (element: Element) => combineTransforms(element)
 
-/** Combines the transforms of an element and its ancestors. The ancestor with the id `endId` doesn't count any more. */
+/** Combines the transforms of an element and its ancestors. Stops before the ancestor with the id `endId`. */
 function combineTransforms(element: Element, endId?: string): DOMMatrix {
   let matrix = new DOMMatrix()
   let current: Element | null = element

@@ -95,7 +95,7 @@ function queueZoomSteps(map: LeafletMap, { whenNotZooming, moveTo }: MapMover): 
  */
 function ignoreRepeatedKeysDuringZoom(map: LeafletMap, isZooming: () => boolean): void {
   map.on('keydown', ({ originalEvent }) => {
-    // Leaflet's own listener is on the document.
+    // Leaflet's own listener for keys is on the document, and doesn't receive events that are stopped here.
     if (originalEvent.repeat && isZooming()) originalEvent.stopPropagation()
   })
 }

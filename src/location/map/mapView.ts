@@ -43,7 +43,7 @@ export interface MapOptions {
   overviewMapControl?: boolean
 }
 
-/** The settings of the app's own maps. */
+/** The options of the map of buildings, and of maps that scripts create without options. */
 export const defaultMapOptions: MapOptions = {
   center: { latitude: 0, longitude: 0 },
   zoom: 9,
@@ -107,7 +107,7 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   window.addEventListener('online', reloadFailedTiles, { signal: lifetime.signal })
   window.addEventListener('visibilitychange', reloadFailedTiles, { signal: lifetime.signal })
 
-  /** Requests tiles again that couldn't be loaded, which Leaflet never does. Does nothing while the page is hidden. */
+  /** Repeats failed requests for tiles, which Leaflet never does. Does nothing while the page is hidden. */
   function reloadFailedTiles() {
     if (document.hidden) return
     for (const tile of element.querySelectorAll<HTMLImageElement>('.leaflet-tile')) {

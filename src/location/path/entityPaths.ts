@@ -25,7 +25,8 @@ function registerPathComponent<Args extends unknown[]>(
     destroy: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip, 'destroy'),
   }
   const noQueries = {}
-  // `locationPath` itself skips strips that are already set up, even if another of these components has done that.
+  // With the default `once`, this component would flag the strip as initialised, and `locationPath` would then
+  // not set it up. `locationPath` itself makes sure that it sets up a strip only once.
   return registerComponent(name, commands, noQueries, { runInit: 'always' })
 }
 
@@ -34,7 +35,10 @@ interface EntityRequest<Content> {
   entityId: number
   send(): Result<Content>
   createPathItems(content: Content): PathItem[]
-  /** Whether the items that the new path shares with the previous one remain unchanged. */
+  /**
+   * Whether breadcrumbs that are also part of the new path are kept. Otherwise, all breadcrumbs are created again, with
+   * their current labels.
+   */
   keepsLeadingItems?: boolean
 }
 

@@ -46,7 +46,7 @@ function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComp
 }
 
 /**
- * Requests the node and its ascendants, which the server sends in this order. For a navigation, it sends a single
+ * Requests the node and its ancestors, which the server sends in this order. For a navigation, it sends a single
  * record. Returns undefined for selected components, which have no path here.
  */
 function fetchNodeAndAscendants(node: NodeData | SelectionData): Result<NavigationNode | NavigationNode[]> | undefined {
@@ -85,7 +85,7 @@ function fetchBuildingAndAscendants({ nodeId, navigationId }: NodeData): Result<
 }
 
 /**
- * Converts the records of a node and its ascendants to path items, beginning with the navigation. A record can be null,
+ * Converts the records of a node and its ancestors to path items, beginning with the navigation. A record can be null,
  * and then has no item.
  */
 function createPathItems(node: NodeData | SelectionData, nodeAndAscendants: (NavigationNode | null)[]): PathItem[] {
@@ -102,7 +102,7 @@ function createPathItems(node: NodeData | SelectionData, nodeAndAscendants: (Nav
   return items.reverse()
 }
 
-/** Returns the types of a node and of its ascendants. */
+/** Returns the types of a node and of its ancestors. */
 function findTypes(nodeType: PathNodeType, ascendants: (NavigationNode | null)[]): (PathNodeType | undefined)[] {
   const types: (PathNodeType | undefined)[] = [nodeType]
   for (const ascendant of ascendants) {

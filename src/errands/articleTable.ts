@@ -86,20 +86,19 @@ class ArticleTableField implements ArticleField {
 
   refresh(): Result<ArticleField, void> {
     const currentField = this.#findCurrentField()
-    if (currentField !== this) return currentField.refresh()
-    const pendingRefresh = this.#pendingRefresh ?? deferred<ArticleField, void>()
-    this.#pendingRefresh = pendingRefresh
+    return currentField === this ? this.#refreshThisField() : currentField.refresh()
+  }
+
+  #refreshThisField(): Result<ArticleField, void> {
     this.#isUpToDate = false
+    this.#pendingRefresh ??= deferred()
+    const { result } = this.#pendingRefresh
     const isLatestRequest = this.#requests.start()
-    this.fetchTable().done(
-      table => {
-        if (isLatestRequest()) this.#endRefresh(table)
-      },
-      () => {
-        if (isLatestRequest()) this.#endRefresh(undefined)
-      },
-    )
-    return pendingRefresh.result
+    const endRefreshIfLatest = (newTable?: ArticleTable) => {
+      if (isLatestRequest()) this.#endRefresh(newTable)
+    }
+    this.fetchTable().done(endRefreshIfLatest, () => endRefreshIfLatest())
+    return result
   }
 
   /** Returns the field that shows the table now: this one may have been rebuilt while its row editor was open. */
@@ -195,44 +194,30 @@ class ArticleTableField implements ArticleField {
     if (!canAddRows && hidesUnusableAddButton) return
     const addButton = newButton(container, { label: '+', styleClass: 'quiet', disabled: !canAddRows })
     addButton.addEventListener('click', () => {
+      const enableButton = () => button(addButton, 'disabled', false)
       // A second tap would add a second row.
       button(addButton, 'disabled', true)
-      this.#addRow(() => button(addButton, 'disabled', false))
+      this.#addRow().done(enableButton, enableButton)
     })
   }
 
-  /** Adds a row, and opens its editor. */
-  #addRow(onEnd: () => void): void {
-    const { field } = this
-    const errandId = field.context.errand.id
-    this.#errandState.queueSave(field.row, onSaveEnd => {
-      const endSave = () => {
-        onEnd()
-        onSaveEnd()
-      }
-      this.#sendNewRow().done(
-        () => {
-          this.refresh().done(currentField => {
-            endSave()
-            openNewRowWhenIdle(currentField)
-          }, endSave)
-        },
-        failed => {
-          this.#errandState.failedSaveCount++
-          endSave()
-          reportFailure(errandId, failed, field.label)
-        },
-      )
-    })
+  /** Adds a row, shows it in the table, and opens its editor. */
+  #addRow(): Result<unknown> {
+    const addAndShowRow = () => chainResult(this.#sendNewRow(), () => this.refresh())
+    return this.#errandState.queueSave(this.field.row, addAndShowRow).done(openNewRowWhenIdle)
   }
 
-  /** Adds an empty row on the server. */
-  #sendNewRow(): Result<unknown, FailedResponse> {
+  /** Adds an empty row on the server. If that fails, tells the user. */
+  #sendNewRow(): Result<unknown> {
     const { field, table } = this
+    const errandId = field.context.errand.id
     const { addRow } = dataSources.errand.errandArticleTable
-    const addition = callServer(addRow, field.context.errand.id, table.id, undefined)
+    const addition = callServer(addRow, errandId, table.id, undefined)
     const hasNewRow = (newTable: ArticleTable) => newTable.cells.length > table.cells.length
-    return recheckIfFailed(addition, () => this.fetchTable(), hasNewRow)
+    return recheckIfFailed(addition, () => this.fetchTable(), hasNewRow).fail(failed => {
+      this.#errandState.failedSaveCount++
+      reportFailure(errandId, failed, field.label)
+    })
   }
 }
 

@@ -4,6 +4,7 @@ import type { ArticleCell } from '../catalogue/records.ts'
 import { button, newButton } from '../components/forms/button.ts'
 import { popup } from '../components/overlays/popup.ts'
 import { endTyping } from '../components/userActivity.ts'
+import { chainResult, type Result, successfulResult } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { locale } from '../core/locale.ts'
@@ -13,13 +14,14 @@ import { type Choice, choicesOf } from './choices.ts'
 import { errandStateOf } from './errandState.ts'
 import { type FieldOptions, fieldIn } from './field.ts'
 import type { KindTraits } from './kindTraits.ts'
-import type { Edit, Value } from './saving.ts'
-
-type SendEdit = (edit: Edit) => void
+import type { Edit, SendEdit, Value } from './saving.ts'
 
 export interface CellSaver {
-  /** Called when the user has changed a cell. `sendEdit` sends an edit of this cell to the server. */
-  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void
+  /**
+   * Called when the user has changed a cell. Saves the edit with `sendEdit`, which sends it to the server, or keeps it
+   * until the user presses "Ok". The cell's next edit waits for the result.
+   */
+  scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): Result<unknown, never>
   /** Whether each edit refreshes the other cells of the row. If false, only edits on which the table depends do so. */
   readonly alwaysRefreshesRow: boolean
   /** Calls `rebuild` if the cell has to be rebuilt with the new options. */
@@ -45,20 +47,16 @@ export class ImmediateCellSaver implements CellSaver {
     rebuild()
   }
 
-  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): void {
+  scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): Result<unknown, never> {
     const { row, context } = this.#articleField.field
-    const showsChoiceImmediately = traits.whileCellIsSaved === 'showsChoice'
-    if (showsChoiceImmediately) edit.onSuccess?.()
-    errandStateOf(context.errand.id).queueSave(row, onSaveEnd => {
-      const onSuccess = showsChoiceImmediately ? undefined : edit.onSuccess
-      const onEnd = () => {
-        raiseCellEdited(this.#editor, cell, edit.value)
-        this.#articleField.refresh()
-        onSaveEnd()
-        edit.onEnd?.()
-      }
-      sendEdit({ ...edit, onSuccess, onEnd })
-    })
+    const refreshTable = () => {
+      raiseCellEdited(this.#editor, cell, edit.value)
+      this.#articleField.refresh()
+    }
+    const isAcceptedImmediately = traits.whileCellIsSaved === 'showsChoice'
+    if (isAcceptedImmediately) edit.onAccepted?.()
+    const sentEdit = isAcceptedImmediately ? { ...edit, onAccepted: undefined } : edit
+    return errandStateOf(context.errand.id).queueSave(row, () => sendEdit(sentEdit).done(refreshTable))
   }
 }
 
@@ -93,14 +91,14 @@ export class CellSaverWithOkButton implements CellSaver {
     rebuild()
   }
 
-  handleEdit(cell: ArticleCell, edit: Edit, sendEdit: SendEdit): void {
-    const { value, searchableValue } = edit
+  scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit): Result<unknown, never> {
+    const { value, searchableValue, onAccepted } = edit
     const valueId = cell.errandValue.id!
     // The cell shows the new value immediately.
-    edit.onSuccess?.()
+    onAccepted?.()
     this.#unsavedCells.set(valueId, { valueId, value, searchableValue, sendEdit })
     raiseCellEdited(this.#editor, cell, value)
-    edit.onEnd?.()
+    return successfulResult(undefined)
   }
 
   #addOkButton(buttons: HTMLElement): void {
@@ -110,11 +108,12 @@ export class CellSaverWithOkButton implements CellSaver {
     })
     okButton.addEventListener('click', () => {
       endTyping()
-      this.#saveAllCells(okButton)
+      this.#saveAndClose(okButton)
     })
   }
 
-  #saveAllCells(okButton: HTMLElement): void {
+  /** Saves all cells, and closes the editor unless a value couldn't be saved. */
+  #saveAndClose(okButton: HTMLElement): void {
     const { row, context } = this.#articleField.field
     const content = popup(this.#editor, 'content')!
     const setEnabled = (isEnabled: boolean) => {
@@ -123,34 +122,31 @@ export class CellSaverWithOkButton implements CellSaver {
     }
     // The editor closes at the end, so nothing more can be entered.
     setEnabled(false)
-    errandStateOf(context.errand.id).queueSave(row, onSaveEnd => {
-      const cells = [...this.#unsavedCells.values()]
-      const cellsByDescendingId = cells.sort((cell, otherCell) => otherCell.valueId - cell.valueId)
-      this.#saveInTurn(cellsByDescendingId, () => {
-        this.#articleField.refresh()
-        onSaveEnd()
-        setEnabled(true)
-        const areAllSaved = this.#unsavedCells.size === 0
-        if (areAllSaved) popup(this.#editor, 'close')
-      })
+    const save = errandStateOf(context.errand.id).queueSave(row, () => this.#saveAllCells())
+    save.done(() => {
+      setEnabled(true)
+      const areAllSaved = this.#unsavedCells.size === 0
+      if (areAllSaved) popup(this.#editor, 'close')
     })
   }
 
-  /** Saves the cells one after the other. */
-  #saveInTurn([nextCell, ...laterCells]: UnsavedCell[], onEnd: () => void): void {
-    if (!nextCell) {
-      onEnd()
-      return
-    }
-    const { valueId, value, searchableValue, sendEdit } = nextCell
-    sendEdit({
-      value,
-      searchableValue,
-      onSuccess: () => {
-        const isLatestEdit = this.#unsavedCells.get(valueId) === nextCell
-        if (isLatestEdit) this.#unsavedCells.delete(valueId)
-      },
-      onEnd: () => this.#saveInTurn(laterCells, onEnd),
+  #saveAllCells(): Result<void, never> {
+    const cells = [...this.#unsavedCells.values()]
+    const cellsByDescendingId = cells.sort((cell, otherCell) => otherCell.valueId - cell.valueId)
+    return this.#saveInTurn(cellsByDescendingId).done(() => this.#articleField.refresh())
+  }
+
+  /** Saves the cells one after the other, even if some of them can't be saved. */
+  #saveInTurn([nextCell, ...laterCells]: UnsavedCell[]): Result<void, never> {
+    if (!nextCell) return successfulResult(undefined)
+    return chainResult(this.#saveCell(nextCell), () => this.#saveInTurn(laterCells))
+  }
+
+  #saveCell(cell: UnsavedCell): Result<boolean, never> {
+    const { valueId, value, searchableValue, sendEdit } = cell
+    return sendEdit({ value, searchableValue }).done(isSaved => {
+      const isChangedAgain = this.#unsavedCells.get(valueId) !== cell
+      if (isSaved && !isChangedAgain) this.#unsavedCells.delete(valueId)
     })
   }
 }

@@ -48,12 +48,12 @@ export function buildChoiceField(field: Field, options: ChoiceFieldOptions): voi
       const isUnchanged = choices.every(choice => selectedChoices.includes(choice) === shownChoices.includes(choice))
       // A stored value that isn't offered any more would be deleted, although the user has changed nothing.
       if (isUnchanged && !showsAllStoredValues) return
-      const { value, searchableValue } = toEnteredValue(selectedChoices, multiSelect, searchTextOf)
-      field.save(value, searchableValue, () => {
+      const onAccepted = () => {
         shownChoices = selectedChoices
         showsAllStoredValues = true
         showSelection()
-      })
+      }
+      field.queueEdit({ ...toEnteredValue(selectedChoices, multiSelect, searchTextOf), onAccepted })
     },
   })
   field.setWidget(select, {
@@ -150,9 +150,8 @@ export function buildRadioField(field: Field, isInline: boolean): void {
 
 /** Returns no buttons if the server has sent different numbers of values and texts. */
 function radioButtonsOf(field: Field) {
-  const { possibleSelectValues, outputValue } = field.options
-  const hasValueForEachText =
-    !outputValue || (Array.isArray(possibleSelectValues) && possibleSelectValues.length === outputValue.length)
+  const { possibleSelectValues: values, outputValue: texts } = field.options
+  const hasValueForEachText = !texts || (Array.isArray(values) && values.length === texts.length)
   if (!hasValueForEachText) return []
   return field.choices.map(choice => {
     const value = radioValueOf(choice)

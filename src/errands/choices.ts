@@ -7,18 +7,15 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 export type Choice = SelectOption
 
 /** The server sends choices either as two lists, of values and of texts, or as a record from values to texts. */
-export function choicesOf({ outputValue, possibleSelectValues }: ErrandField): Choice[] {
-  const isRecord = !outputValue && typeof possibleSelectValues === 'object' && possibleSelectValues !== null
-  if (isRecord && errandsBehaviour().hasChoiceRecords) {
-    const textsByValue = possibleSelectValues as Record<string, unknown>
-    return choicesFromRecord(textsByValue)
-  }
-  const texts = Array.isArray(outputValue) ? outputValue : []
-  const values = Array.isArray(possibleSelectValues) ? possibleSelectValues : []
-  return texts.map((text, index) => ({
-    value: values[index] as string | number,
-    outputValue: String(text ?? ''),
-  }))
+export function choicesOf({ outputValue: texts, possibleSelectValues: values }: ErrandField): Choice[] {
+  const isRecordOfTexts = !texts && typeof values === 'object' && values !== null
+  if (isRecordOfTexts && errandsBehaviour().hasChoiceRecords)
+    return choicesFromRecord(values as Record<string, unknown>)
+  return choicesFromLists(Array.isArray(texts) ? texts : [], Array.isArray(values) ? values : [])
+}
+
+function choicesFromLists(texts: unknown[], values: unknown[]): Choice[] {
+  return texts.map((text, index) => ({ value: values[index] as string | number, outputValue: String(text ?? '') }))
 }
 
 function choicesFromRecord(textsByValue: Record<string, unknown>): Choice[] {

@@ -1,6 +1,5 @@
 /** Deletes an errand, after its last edits are saved. */
 
-import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { fetchContent } from '../catalogue/serverCalls.ts'
 import { discardDraft, recordKeyOf } from '../components/forms/comments/drafts.ts'
@@ -11,16 +10,13 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 import { nullIfNotFound, recheckIfFailed } from '../core/lostResponses.ts'
 import { picturesOwner } from './errandPictures.ts'
 import { errandStateOf } from './errandState.ts'
-import type { ErrandUrls } from './errandUrls.ts'
+import { type ErrandUrls, errandOperationsOf } from './errandUrls.ts'
 import { saveAllEdits } from './saving.ts'
 
 /** Requests the errand from the server. Returns null if it doesn't exist any more. */
-export function fetchErrandIfExists(
-  errandId: number,
-  { errandDataInfoGetFunction }: ErrandUrls,
-): Result<ErrandDataInfo | null, FailedResponse> {
-  const operation = errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get
-  return nullIfNotFound(fetchContent(operation, errandId, undefined))
+export function fetchErrandIfExists(errandId: number, urls: ErrandUrls): Result<ErrandDataInfo | null, FailedResponse> {
+  const { getErrandInfo } = errandOperationsOf(urls)
+  return nullIfNotFound(fetchContent(getErrandInfo, errandId, undefined))
 }
 
 /** Saves all edits of the errand, then sends the deletion. The errand is locked until the server has deleted it. */

@@ -10,7 +10,7 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
-import { fieldsQuery } from './errandUrls.ts'
+import { errandOperationsOf, fieldsQuery } from './errandUrls.ts'
 import { type FieldContext, type FieldOptions, fieldIn, rowsIn, valueTypeIdsIn } from './field.ts'
 import { showsField } from './fieldLoading.ts'
 import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
@@ -54,14 +54,13 @@ function addOrFetchStoredValue(
   if (isValueKnown) return successfulResult({ ...field, errandValue: loadedValue })
 
   const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
-  readStoredValue({ errandId, valueTypeId, valueId }).done(
-    errandValue => succeed({ ...field, errandValue }),
-    failed => {
-      const canKeepShownField = showsField(container, valueTypeId)
-      if (canKeepShownField) fail(failed)
-      else succeed(field)
-    },
-  )
+  const onValueRead = (errandValue: ErrandValue | null) => succeed({ ...field, errandValue })
+  const onFailure = (failed: FailedResponse) => {
+    const isAlreadyShown = showsField(container, valueTypeId)
+    if (isAlreadyShown) fail(failed)
+    else succeed({ ...field, errandValue: undefined })
+  }
+  readStoredValue({ errandId, valueTypeId, valueId }).done(onValueRead, onFailure)
   return result
 }
 
@@ -89,14 +88,11 @@ function fetchFieldList(
   flowId: number | null | undefined,
   valueTypeIds: number[],
 ): Result<ErrandField[], FailedResponse> {
-  const urls = controller.getUrls()
+  const { getFlowFields, getPhaseFields } = errandOperationsOf(controller.getUrls())
   const query = fieldsQuery(errand.id, content)
-  if (flowId) {
-    const getFields = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-    return fetchList(getFields, flowId, query)
-  }
-  const getFields = urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  return fetchList(getFields, errand.typeId, errand.currentPhaseTypeId, { ...query, withinValueTypeIds: valueTypeIds })
+  if (flowId) return fetchList(getFlowFields, flowId, query)
+  const phaseQuery = { ...query, withinValueTypeIds: valueTypeIds }
+  return fetchList(getPhaseFields, errand.typeId, errand.currentPhaseTypeId, phaseQuery)
 }
 
 const refreshers = componentState<RefreshFields>('errandDependencies')
@@ -116,14 +112,18 @@ export function initErrandDependencyListeners(
       fetchFields: valueTypeIds => fetchFields(context, errand, flowId, valueTypeIds),
       rebuildField: options => createField(context, options),
     })
-    const onFieldSaved = ({ detail: { valueTypeId } }: CustomEvent<{ valueTypeId: number }>) => {
-      const dependentIds = findDependentFields(content, valueTypeId)
-      // The saved field is refreshed, too, because the server may have changed its value.
-      if (dependentIds.length > 0) refreshFields([valueTypeId, ...dependentIds])
-    }
-    listen(content, `${content.id}_dependancy`, onFieldSaved, { signal })
+    refreshAfterSaves(content, refreshFields, signal)
     return refreshFields
   })
+}
+
+function refreshAfterSaves(content: HTMLElement, refreshFields: RefreshFields, signal: AbortSignal): void {
+  const onFieldSaved = ({ detail: { valueTypeId } }: CustomEvent<{ valueTypeId: number }>) => {
+    const dependentIds = findDependentFields(content, valueTypeId)
+    // The saved field is refreshed, too, because the server may have changed its value.
+    if (dependentIds.length > 0) refreshFields([valueTypeId, ...dependentIds])
+  }
+  listen(content, `${content.id}_dependancy`, onFieldSaved, { signal })
 }
 
 /** Whether a field depends on the one with the given value type. The server may send a single id as a number. */

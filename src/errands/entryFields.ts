@@ -1,6 +1,6 @@
 /** Fields into which the user types a text or a number, or picks a date. */
 
-import { toDateFieldValue } from '../components/forms/dateFieldValue.ts'
+import { formatStoredDate } from '../components/forms/dateFieldValue.ts'
 import { editableDiv, newEditableDiv } from '../components/forms/editableDiv.ts'
 import type { FieldOptions as WidgetOptions } from '../components/forms/field.ts'
 import { inputDate, newInputDate } from '../components/forms/inputDate.ts'
@@ -25,6 +25,8 @@ export interface EntryWidget {
   /** Shows a stored text that isn't empty. */
   show(widget: HTMLElement, storedText: string): void
   read(widget: HTMLElement): Entry
+  /** Only for dates: shows the date that `read` has returned, in the usual format. */
+  showTime?(widget: HTMLElement, time: number): void
   /** The events after which the field is saved. By default, `change` and `focusout`. */
   saveEvents?: readonly string[]
 }
@@ -66,9 +68,9 @@ export const decimalWidget = createNumberWidget('any', storedText => {
 })
 
 const yearNumberWidget = createNumberWidget(1, storedText => {
-  const date = toDateFieldValue(Number.parseInt(storedText, 10), 'date')
-  const monthAndDay = '-MM-dd'
-  return date.slice(0, -monthAndDay.length)
+  const startOfYear = new Date(Number.parseInt(storedText, 10))
+  const isValid = !Number.isNaN(startOfYear.getTime())
+  return isValid ? formatStoredDate(startOfYear, 'yyyy') : ''
 })
 
 /** The server stores a year as the time at which it begins, in milliseconds. */
@@ -92,10 +94,9 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
     if (isIncomplete) return invalidEntry
     if (!text) return errandsBehaviour().savesEmptyDates ? '' : ignoredEntry
     const time = parseDate(text)
-    if (Number.isNaN(time)) return invalidEntry
-    inputDate(widget, 'value', time)
-    return time
+    return Number.isNaN(time) ? invalidEntry : time
   },
+  showTime: (widget, time) => inputDate(widget, 'value', time),
 })
 
 /**
@@ -109,19 +110,25 @@ function parseDate(text: string): number {
 
 export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   const { row, signal } = field
-  const { create, show, read, saveEvents = ['change', 'focusout'] } = entryWidget
+  const { create, show, read, showTime, saveEvents = ['change', 'focusout'] } = entryWidget
   const widget = create(row, {
     id: field.widgetId,
     disabled: field.isReadonly,
     label: field.widgetLabel,
     forceAppendLabel: true,
   })
+  /** Returns the entry after showing it in the usual format. */
+  const normalizeEntry = () => {
+    const entry = read(widget)
+    if (typeof entry === 'number') showTime?.(widget, entry)
+    return entry
+  }
   /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
   let lastEntry = read(widget)
   let isMarkedInvalid = false
 
   const saveIfChanged = () => {
-    const entry = read(widget)
+    const entry = normalizeEntry()
     const isInvalid = entry === invalidEntry
     // The class `error` can also be the server's mark of a refused flow, which remains until the field is saved.
     if (isInvalid || isMarkedInvalid) widget.classList.toggle('error', isInvalid)
@@ -147,7 +154,7 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   })
   loadStoredText(field, storedText => {
     if (storedText) show(widget, storedText)
-    lastEntry = read(widget)
+    lastEntry = normalizeEntry()
     if (field.unsavedValue !== undefined) show(widget, field.unsavedValue)
   })
 }

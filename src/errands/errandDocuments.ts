@@ -23,9 +23,10 @@ interface DocumentController {
 export function initDocuments<Self extends DocumentController>(
   this: Self,
   errand: ErrandDataInfo,
-  documentContent?: HTMLElement | null,
+  containerArgument?: HTMLElement | null,
 ): Self {
-  const container = screenBehaviour().showsDocumentsInArgument ? documentContent : this.getDocumentContent()
+  const usesArgument = screenBehaviour().documentContainerFrom === 'argument'
+  const container = usesArgument ? containerArgument : this.getDocumentContent()
   if (container) loadDocuments(container, errand)
   return this
 }

@@ -51,7 +51,10 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     fnUploadImage: (form, onSuccess, onError) => uploadPicture(errand, strip, form, onSuccess, onError),
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
-  strips.initState(strip, signal => refreshStripOnChanges(strip, errand, signal))
+  strips.initState(strip, signal => {
+    refreshStripOnChanges(strip, errand, signal)
+    showUnsentPicturesInNextStrip(errand, signal)
+  })
   return this
 }
 
@@ -65,12 +68,17 @@ function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signa
     if (sameId(detail.errandId, errand.id)) pictureSelect(strip, 'refresh')
   }
   listen(document, 'errandPicturesChanged', onPicturesChanged, { signal })
-  // When the errand is reloaded, a new strip replaces this one, and has to show the pictures that aren't uploaded yet.
-  const showUnsentPicturesInNewStrip = () => {
+}
+
+/**
+ * When the errand is reloaded, a new strip replaces the one that `signal` belongs to. This makes the new strip show the
+ * pictures that aren't uploaded yet.
+ */
+function showUnsentPicturesInNextStrip(errand: ErrandDataInfo, signal: AbortSignal): void {
+  signal.addEventListener('abort', () => {
     const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
     if (hasUnsentPictures) raisePicturesChanged(errand)
-  }
-  signal.addEventListener('abort', showUnsentPicturesInNewStrip)
+  })
 }
 
 function loadPictures(
@@ -103,29 +111,30 @@ function toPictures(documents: DocumentFile[]): ImageOption[] {
   return pictures.map(({ id, galleryImageFileId }) => ({ galleryImageFileId, documentFileId: id }))
 }
 
-/** Uploads a picture from the strip. If the errand is reloaded in the meantime, the new strip shows the picture. */
+/**
+ * Uploads a picture from the strip. If the errand is reloaded in the meantime, the new strip shows the picture.
+ * `removeUnsentPicture` removes the picture from those that aren't uploaded yet. `offerRetry` lets the user upload it
+ * again.
+ */
 function uploadPicture(
   errand: ErrandDataInfo,
   strip: HTMLElement,
   form: FormData,
-  onSuccess: () => void,
-  onError: (failed: FailedResponse) => void,
+  removeUnsentPicture: () => void,
+  offerRetry: (failed: FailedResponse) => void,
 ): void {
-  sendPicture(errand.id, form).done(
-    () => {
-      if (usesDocumentFiles()) refreshDocuments(errand)
-      onSuccess()
-      const wasStripReplaced = !strip.isConnected
-      if (wasStripReplaced) raisePicturesChanged(errand)
-    },
-    failed => {
-      // If the errand was deleted in the meantime, the picture isn't needed any more.
-      const { deletion } = errandStateOf(errand.id)
-      const discardPicture = onSuccess
-      const keepPicture = () => onError(failed)
-      deletion.done(discardPicture, keepPicture)
-    },
-  )
+  const onUploaded = () => {
+    if (usesDocumentFiles()) refreshDocuments(errand)
+    removeUnsentPicture()
+    const wasStripReplaced = !strip.isConnected
+    if (wasStripReplaced) raisePicturesChanged(errand)
+  }
+  const onFailure = (failed: FailedResponse) => {
+    // If the errand was deleted in the meantime, the picture isn't needed any more.
+    const { deletion } = errandStateOf(errand.id)
+    deletion.done(removeUnsentPicture, () => offerRetry(failed))
+  }
+  sendPicture(errand.id, form).done(onUploaded, onFailure)
 }
 
 /** Sends a picture to the server. If the request was lost, sends it again. */

@@ -22,7 +22,12 @@ export interface ScreenController extends ErrandController {
   setErrandContent(content: Container): this
   setPictureButtonsContent(content: Container): this
   setButtonsContent(content: Container): this
-  loadErrandValues(errand: ErrandDataInfo, fields: ErrandField[], flowId?: undefined, forcedEdit?: boolean): unknown
+  loadErrandValues(
+    errand: ErrandDataInfo,
+    fields: ErrandField[],
+    flowId?: undefined,
+    unlocksReadonlyFields?: boolean,
+  ): unknown
   initPictureButton(errand: ErrandDataInfo): unknown
 }
 

@@ -79,17 +79,19 @@ export class ErrandState {
   deletion: Result<unknown> = failedResult(undefined)
 
   /**
-   * Calls `startSave` as soon as the earlier saves of the row have ended. `startSave` must call `onEnd` when its save
-   * has succeeded or failed. `isLatestSave` returns false if another save of the row was queued in the meantime. To
-   * save the whole errand, pass its card as the row.
+   * Calls `startSave` as soon as the earlier saves of the row have ended. The save is pending until the result of
+   * `startSave` settles. The returned result then settles in the same way. `isLatestSave` returns false if another save
+   * of the row was queued in the meantime. To save the whole errand, pass its card as the row.
    */
-  queueSave(row: Element, startSave: (onEnd: () => void, isLatestSave: () => boolean) => void): void {
-    const previousSave = this.pendingSaves(row).at(-1)
+  queueSave<Value, Reason>(
+    row: Element,
+    startSave: (isLatestSave: () => boolean) => Result<Value, Reason>,
+  ): Result<Value, Reason> {
+    const previousSaveEnded = this.pendingSaves(row).at(-1)?.ended ?? successfulResult(undefined)
     const save = this.#addPendingSave(row)
-    const onEnd = () => this.#endSave(save)
     const isLatestSave = () => this.#lastSaveNumbers.get(row) === save.number
-    if (previousSave) previousSave.ended.done(() => startSave(onEnd, isLatestSave))
-    else startSave(onEnd, isLatestSave)
+    const endSave = () => this.#endSave(save)
+    return chainResult(previousSaveEnded, () => startSave(isLatestSave)).done(endSave, endSave)
   }
 
   #addPendingSave(row: Element): PendingSave {

@@ -17,6 +17,17 @@ export interface ErrandUrls extends ReturnType<typeof defaultUrls> {
   errandDataInfoGetFunction?: typeof dataSources.errand.dataInfo.get
 }
 
+/** Returns the same operations under short names. The names in `ErrandUrls` can't change, because scripts use them. */
+export const errandOperationsOf = (urls: ErrandUrls) => ({
+  getErrandInfo: urls.errandDataInfoGetFunction ?? dataSources.errand.dataInfo.get,
+  /** Requests the fields of the errand's current phase. */
+  getPhaseFields: urls.errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
+  /** Requests the flows that the current phase offers. */
+  getFlows: urls.errandTypePhaseTypeFlowGetFunction,
+  /** Requests the fields that a flow shows in its dialog. */
+  getFlowFields: urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction,
+})
+
 /** The query of a request for fields. The response depends on the user's role in the errand, and on the language. */
 export const fieldsQuery = (errandId: number, card: Element) => ({
   orderBy: 'rowIndex,columnIndex',

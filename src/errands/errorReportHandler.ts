@@ -5,7 +5,7 @@
 
 import './errorReportHandler.css'
 import { chooseDataSources, dataSources } from '../catalogue/dataSources.ts'
-import type { Errand, ErrandDataInfo, ErrorReportSetup } from '../catalogue/records.ts'
+import type { Errand, ErrandDataInfo, ErrandField, ErrorReportSetup } from '../catalogue/records.ts'
 import { callServer, fetchContent, fetchList } from '../catalogue/serverCalls.ts'
 import { emptyElement, newElementWithRole } from '../components/elements.ts'
 import { newButton, newButtonPrepend } from '../components/forms/button.ts'
@@ -16,7 +16,7 @@ import { newPopup, popup } from '../components/overlays/popup.ts'
 import { setBackHandler } from '../components/overlays/windows.ts'
 import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
-import { allResults, chainResult, type Result } from '../core/deferred.ts'
+import { chainResult, mapResult, type Result } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
@@ -27,7 +27,7 @@ import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
-import { type ErrandUrls, fieldsQuery } from './errandUrls.ts'
+import { type ErrandUrls, errandOperationsOf, fieldsQuery } from './errandUrls.ts'
 import { screenBehaviour } from './screenBehaviour.ts'
 
 /** Values for the fields of the new errand, by the reference types of the fields. */
@@ -152,7 +152,7 @@ function openReport(element: HTMLElement, setup: ErrorReportSetup): void {
     return
   }
   const reportPopup = openReportPopup(element, setup, handler)
-  const creation = createErrand(handler, setup)
+  const creation = createErrandOnServer(handler, setup)
   if (!creation) {
     alert('Unsupported ErrandCreator RefType!')
     reportPopup.close()
@@ -188,23 +188,26 @@ function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler:
   return { element, setup, $popup, isOpen, close }
 }
 
-/** Creates the errand on the server. Returns undefined if errands can't be created from the given kind of record. */
-function createErrand(
-  { creatorRefType, creatorId, referenceTypeData }: HandlerState,
+/** Returns undefined if errands can't be created from the kind of record to which the report is to be linked. */
+function createErrandOnServer(
+  { creatorRefType: linkedRecordType, creatorId: linkedRecordId, referenceTypeData }: HandlerState,
   { errandTypeId }: ErrorReportSetup,
 ): Result<Errand, FailedResponse> | undefined {
   const hasReferenceData = Object.keys(referenceTypeData).length > 0
   const query = hasReferenceData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
-  const isLinked = errandsBehaviour().linksErrorReports && creatorRefType != null && creatorId != null
-  if (!isLinked) return fetchContent(dataSources.errand.newDefault, errandTypeId, query)
-  const creatorOperations = operationsOf(creatorRefType)
-  return creatorOperations && fetchContent(creatorOperations.errand.newDefault, creatorId, errandTypeId, query)
+  const isLinked = errandsBehaviour().linksErrorReports && linkedRecordType != null && linkedRecordId != null
+  if (!isLinked) {
+    const createErrand = dataSources.errand.newDefault
+    return fetchContent(createErrand, errandTypeId, query)
+  }
+  const createLinkedErrand = operationsOf(linkedRecordType)?.errand.newDefault
+  return createLinkedErrand && fetchContent(createLinkedErrand, linkedRecordId, errandTypeId, query)
 }
 
 /**
  * Returns the catalogue's operations for a kind of record, or undefined if no errand can be created from such records.
  */
-function operationsOf(creatorRefType: number) {
+function operationsOf(recordType: number) {
   const { refType } = errandCreator
   const operationsByRefType = {
     [refType.ERRAND]: dataSources.errand,
@@ -212,12 +215,25 @@ function operationsOf(creatorRefType: number) {
     [refType.CLEANING_WORK_SHIFT_INSTANCE]: dataSources.cleaningWorkShiftInstance,
     [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
   }
-  return operationsByRefType[creatorRefType as keyof typeof operationsByRefType]
+  return operationsByRefType[recordType as keyof typeof operationsByRefType]
 }
 
 /** Builds the errand's card and buttons in the popup, then loads the fields and pictures. */
 function showErrand(reportPopup: ReportPopup, errand: Errand, onFailure: () => void): void {
-  const { element, setup, $popup, isOpen, close } = reportPopup
+  const { element, isOpen } = reportPopup
+  const { card, pictures } = addErrandElements(reportPopup, errand)
+  const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
+  const onInfoLoaded = (errandInfo: ErrandDataInfo) => {
+    if (!isOpen()) return
+    addButtons(reportPopup, controller, errandInfo)
+    loadFieldsAndPictures(element, controller, card, pictures)
+  }
+  errorReportHandler(element, 'toggleLoader', true)
+  errandDataUtils.getErrandErrorReportInfo(card, true).done(onInfoLoaded, onFailure)
+}
+
+/** Adds the elements for the errand's fields and pictures to the popup. */
+function addErrandElements({ element, setup, $popup }: ReportPopup, errand: Errand) {
   const card = newElementWithRole('errandContent', {
     id: `${element.id}__errandContent`,
     class: 'errandContent',
@@ -226,16 +242,18 @@ function showErrand(reportPopup: ReportPopup, errand: Errand, onFailure: () => v
   })
   const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
   popup($popup, 'content')!.append(card, pictures)
-  errorReportHandler(element, 'toggleLoader', true)
-  errandDataUtils.getErrandErrorReportInfo(card, true).done(errandInfo => {
-    if (!isOpen()) return
-    const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
-    const footer = popup($popup, 'footer')!
-    const buttonsToInit = { unreadButton: false, pictureButton: false, commentButton: false }
-    const onButtonsReady = () => addCancelButton(reportPopup, errand)
-    controller.initButtons(footer, buttonsToInit, errandInfo, close, close, onButtonsReady)
-    loadFieldsAndPictures(element, controller, card, pictures)
-  }, onFailure)
+  return { card, pictures }
+}
+
+/** Adds the buttons of the errand's flows, and "Cancel", to the popup's footer. */
+function addButtons(reportPopup: ReportPopup, controller: CommonErrands, errandInfo: ErrandDataInfo): void {
+  const { $popup, close } = reportPopup
+  const footer = popup($popup, 'footer')!
+  const onlyFlowButtons = { unreadButton: false, pictureButton: false, commentButton: false }
+  const goToPreviousPage = close
+  const reload = close
+  const onReady = () => addCancelButton(reportPopup, errandInfo)
+  controller.initButtons(footer, onlyFlowButtons, errandInfo, goToPreviousPage, reload, onReady)
 }
 
 const errorReportUrls = (): ErrandUrls => ({
@@ -247,7 +265,7 @@ const errorReportUrls = (): ErrandUrls => ({
   errandDataInfoGetFunction: dataSources.errand.errorReport.dataInfo.get,
 })
 
-function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: Errand): void {
+function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: ErrandDataInfo): void {
   const buttonGroup = popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]')
   const cancelButton = newButtonPrepend(buttonGroup, {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
@@ -273,19 +291,28 @@ function loadFieldsAndPictures(
     card.append(newLoadFailure(reload))
     hideLoader()
   }
-  emptyElement(card)
-  emptyElement(pictures)
-  const infoResult = errandDataUtils.getErrandErrorReportInfo(card, true)
-  const fieldsResult = chainResult(infoResult, errandInfo => fetchPhaseFields(controller, card, errandInfo))
-  allResults([infoResult, fieldsResult]).done(([errandInfo, fields]) => {
-    controller.loadErrandValues(errandInfo, fields, undefined, false, reload, hideLoader, hideLoader)
+  const showFieldsAndPictures = ({ errandInfo, fields }: ReportData) => {
+    const flowId = undefined
+    const unlocksReadonlyFields = false
+    controller.loadErrandValues(errandInfo, fields, flowId, unlocksReadonlyFields, reload, hideLoader, hideLoader)
     const hasPictures = !screenBehaviour().errandHidesParts || errandInfo.usePictureButton === true
     if (hasPictures) controller.initPictureButton(errandInfo)
-  }, showFailure)
+  }
+  emptyElement(card)
+  emptyElement(pictures)
+  fetchReportData(controller, card).done(showFieldsAndPictures, showFailure)
 }
 
-function fetchPhaseFields(controller: CommonErrands, card: HTMLElement, errandInfo: ErrandDataInfo) {
-  const { id, typeId, currentPhaseTypeId } = errandInfo
-  const getFields = controller.getUrls().errandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
-  return fetchList(getFields, typeId, currentPhaseTypeId, fieldsQuery(id, card))
+interface ReportData {
+  errandInfo: ErrandDataInfo
+  fields: ErrandField[]
+}
+
+function fetchReportData(controller: CommonErrands, card: HTMLElement): Result<ReportData, FailedResponse> {
+  const { getPhaseFields } = errandOperationsOf(controller.getUrls())
+  return chainResult(errandDataUtils.getErrandErrorReportInfo(card, true), errandInfo => {
+    const { id, typeId, currentPhaseTypeId } = errandInfo
+    const fieldsResponse = fetchList(getPhaseFields, typeId, currentPhaseTypeId, fieldsQuery(id, card))
+    return mapResult(fieldsResponse, fields => ({ errandInfo, fields }))
+  })
 }

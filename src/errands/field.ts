@@ -13,8 +13,8 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { ErrandUrls } from './errandUrls.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
-import { coverPage } from './pageCover.ts'
-import { type Edit, saveEdit, type Value } from './saving.ts'
+import { coverPageDuringSave } from './pageCover.ts'
+import { type Edit, type SendEdit, saveEdit, type Value } from './saving.ts'
 import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
 /** The functions of an errand's controller that its fields need. */
@@ -46,8 +46,11 @@ export interface FieldOptions extends ErrandField {
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
   unsavedValue?: string | undefined
-  /** In the row editor: decides when an edit is saved. `sendEdit` sends the edit to the server, as in other fields. */
-  handleEdit?: ((edit: Edit, sendEdit: (edit: Edit) => void, traits: KindTraits) => void) | undefined
+  /**
+   * In the row editor: decides when an edit is saved. `sendEdit` sends the edit to the server, as in other fields. The
+   * field's next edit waits for the result.
+   */
+  scheduleSave?: ((edit: Edit, sendEdit: SendEdit, traits: KindTraits) => Result<unknown, never>) | undefined
   /** Whether the field is a cell in the row editor. Most cells don't cover the page while they are being saved. */
   errandArticleTableItem?: boolean | undefined
 }
@@ -123,38 +126,36 @@ export class Field {
     return mapResult(readStoredValue(this.#valueAddress), storedText)
   }
 
-  /**
-   * Saves a value after the pending saves of this field. Pass `showSavedValue` if the widget doesn't show the new value
-   * before it is saved.
-   */
-  save(value: Value, searchableValue: Value, showSavedValue?: () => void): void {
+  /** Saves a value that the widget already shows. */
+  save(value: Value, searchableValue: Value): void {
+    this.unsavedValue = toText(value)
+    const onAccepted = () => {
+      const isChangedAgain = this.unsavedValue !== toText(value)
+      if (!isChangedAgain) this.unsavedValue = undefined
+    }
+    this.queueEdit({ value, searchableValue, onAccepted })
+  }
+
+  /** Saves an edit after the pending saves of this field. The widget needn't show the new value before it is saved. */
+  queueEdit(edit: Edit): void {
     if (errandsBehaviour().editClearsErrorMark) this.#widget?.classList.remove('error')
-    const container = this.row.parentElement ?? this.row
-    const uncoverPage = this.#coversPageDuringSave() ? coverPage(container) : undefined
-    if (!showSavedValue) this.unsavedValue = toText(value)
-    const onSuccess = showSavedValue ?? (() => this.#clearUnsavedValue(value))
-    errandStateOf(this.context.errand.id).queueSave(this.row, (onSaveEnd, isLatestSave) => {
-      const onEnd = () => {
-        uncoverPage?.()
-        onSaveEnd()
-      }
-      this.#saveEdit({ value, searchableValue, onSuccess, onEnd }, isLatestSave)
-    })
+    const uncoverPage = this.#coverPageIfNeeded()
+    errandStateOf(this.context.errand.id).queueSave(this.row, isLatestSave =>
+      this.#saveEdit(edit, isLatestSave).done(uncoverPage),
+    )
   }
 
-  #clearUnsavedValue(savedValue: Value): void {
-    const isChangedAgain = this.unsavedValue !== toText(savedValue)
-    if (!isChangedAgain) this.unsavedValue = undefined
-  }
-
-  #coversPageDuringSave(): boolean {
+  /** Covers the page until the returned function is called. Most cells of the row editor don't cover the page. */
+  #coverPageIfNeeded(): (() => void) | undefined {
     const { errandArticleTableItem } = this.options
     const isCoveringKind = !errandArticleTableItem || this.#traits.whileCellIsSaved === 'coversPage'
-    return errandsBehaviour().coversPageDuringSave && isCoveringKind
+    const isCoverNeeded = errandsBehaviour().coversPageDuringSave && isCoveringKind
+    const container = this.row.parentElement ?? this.row
+    return isCoverNeeded ? coverPageDuringSave(container) : undefined
   }
 
-  #saveEdit(edit: Edit, isLatestSave: () => boolean): void {
-    const { refreshOnUpdate, handleEdit } = this.options
+  #saveEdit(edit: Edit, isLatestSave: () => boolean): Result<unknown, never> {
+    const { refreshOnUpdate, scheduleSave } = this.options
     const { content, reload } = this.context
     const savedField = {
       ...this.#valueAddress,
@@ -163,8 +164,8 @@ export class Field {
       reload: refreshOnUpdate === true ? reload : undefined,
       isLatestSave,
     }
-    if (handleEdit) handleEdit(edit, newEdit => saveEdit(savedField, newEdit), this.#traits)
-    else saveEdit(savedField, edit)
+    const sendEdit = (newEdit: Edit) => saveEdit(savedField, newEdit)
+    return scheduleSave ? scheduleSave(edit, sendEdit, this.#traits) : sendEdit(edit)
   }
 
   /** Call this when the widget is in the row. Its attributes let other code, and scripts, find the field. */

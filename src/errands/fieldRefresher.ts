@@ -32,25 +32,25 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
 
   function refreshFields(valueTypeIds: readonly number[]): void {
     const isContainerHidden = container.hidden || isCovered(container)
-    if (isContainerHidden) {
-      addAll(postponedIds, valueTypeIds)
-      return
-    }
+    if (isContainerHidden) addAll(postponedIds, valueTypeIds)
+    else requestFields(valueTypeIds)
+  }
+
+  function requestFields(valueTypeIds: readonly number[]): void {
     // The response to an earlier request will be ignored, so this request includes its fields.
     addAll(requestedIds, valueTypeIds)
     const isLatestRequest = requests.start()
     const saveCountAtRequest = errandState.saveCount
-    fetchFields([...requestedIds]).done(
-      newFields => {
-        if (!isLatestRequest()) return
-        requestedIds.clear()
-        for (const newField of newFields) rebuildOrPostpone(newField, saveCountAtRequest)
-        refreshPostponedFields()
-      },
-      () => {
-        if (isLatestRequest()) addAll(postponedIds, requestedIds)
-      },
-    )
+    const onLoaded = (newFields: FieldOptions[]) => {
+      if (!isLatestRequest()) return
+      requestedIds.clear()
+      for (const newField of newFields) rebuildOrPostpone(newField, saveCountAtRequest)
+      refreshPostponedFields()
+    }
+    const onFailure = () => {
+      if (isLatestRequest()) addAll(postponedIds, requestedIds)
+    }
+    fetchFields([...requestedIds]).done(onLoaded, onFailure)
   }
 
   function rebuildOrPostpone(newField: FieldOptions, saveCountAtRequest: number): void {

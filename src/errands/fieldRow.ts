@@ -23,19 +23,21 @@ export function createValueTypeRowInCell(
   const valueType = resolveKind(fieldOptions)
   if (kindsWithoutRow.has(valueType)) return null
 
-  const existingRow = fieldOptions.cell
+  const { cell: existingRow } = fieldOptions
   const replacedField = previousField ?? (existingRow && fieldIn(existingRow))
-  const options = { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue }
   const row = existingRow ?? newRow(appendTo)
-  row.hidden = !isValidField(options)
-  const needsPlaceholder = !existingRow && !row.hidden
-  if (needsPlaceholder) row.append(...createPlaceholder(replacedField))
+  row.hidden = !isValidField(fieldOptions)
+  if (!existingRow) addPlaceholder(row, replacedField)
+  buildFieldInRow(context, row, { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue })
+  return row
+}
+
+function buildFieldInRow(context: FieldContext, row: HTMLElement, options: FieldOptions): void {
   fields.initState(row, signal => {
     const field = new Field(context, row, options, signal)
     buildField(field, () => clearRow(row))
     return field
   })
-  return row
 }
 
 const isValidField = ({ isValid }: FieldOptions) =>
@@ -63,10 +65,17 @@ function clearRow(row: HTMLElement): void {
   if (focusedIndex >= 0) queueMicrotask(() => findInputs()[focusedIndex]?.focus({ preventScroll: true }))
 }
 
-/** Creates what a new row shows until its field is built: a copy of the old field, so that the page doesn't jump. */
-function createPlaceholder(replacedField: Field | undefined): Iterable<Node> {
-  if (!replacedField) return [newSpinner()]
-  const copy = replacedField.row.cloneNode(true) as HTMLElement
-  for (const part of copy.children) (part as HTMLElement).inert = true
-  return copy.childNodes
+/**
+ * Adds what a new row shows until its field is built: a spinner or, so that the page doesn't jump, a copy of the field
+ * that is replaced.
+ */
+function addPlaceholder(row: HTMLElement, replacedField: Field | undefined): void {
+  if (row.hidden) return
+  if (!replacedField) {
+    row.append(newSpinner())
+    return
+  }
+  const copiedRow = replacedField.row.cloneNode(true) as HTMLElement
+  for (const part of copiedRow.children) (part as HTMLElement).inert = true
+  row.append(...copiedRow.childNodes)
 }

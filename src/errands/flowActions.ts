@@ -19,10 +19,10 @@ import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
 import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
 import { type ErrandScreen, isErrandOpen, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
-import { openRefusalPopup, readRefusal, signalError } from './flowRefusals.ts'
+import { errandOperationsOf } from './errandUrls.ts'
+import { explainRefusal, readRefusal } from './flowRefusals.ts'
 import { translateLabel } from './labels.ts'
 import { reportFailure, saveAllEdits } from './saving.ts'
-import { screenBehaviour } from './screenBehaviour.ts'
 
 interface Flow {
   info: PhaseFlowInfo
@@ -127,16 +127,8 @@ function handleFailedFlow(screen: ErrandScreen, flow: Flow, failed: FailedRespon
   const isUnknownFailure = !reason && body.referenceId == null
   // The flow may have changed some fields before it failed.
   if (isUnknownFailure) refreshAllFields(card)
-  if (!isErrandOpen(errand)) {
-    reportFailure(errand.id, failed, labelOf(flow))
-    return
-  }
-  const isRunFromDialog = flow.closeDialog !== undefined
-  const canOpenPopup = screenBehaviour().explainsRefusals && !isRunFromDialog
-  runAfterTyping(() => {
-    signalError(errand, body, flow.closeDialog)
-    if (reason && canOpenPopup) openRefusalPopup(reason)
-  })
+  if (isErrandOpen(errand)) runAfterTyping(() => explainRefusal(errand, reason, body, flow.closeDialog))
+  else reportFailure(errand.id, failed, labelOf(flow))
 }
 
 function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string): void {
@@ -201,18 +193,18 @@ function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLE
     buildDialogFields(screen, fields, body)
   }
   const showFailure = () => spinner.replaceWith(newLoadFailure(() => loadDialogFields(screen, flow, body)))
-  const urls = controller.getUrls()
-  const getFields = urls.errandTypePhaseTypeFlowErrandTypeVisibleValueTypeOfPhaseTypeDataInfosGetFunction
+  const { getFlowFields } = errandOperationsOf(controller.getUrls())
   const query = { errandId: errand.id, errandRoleId: card.getAttribute('data-errandroleid') }
-  saveAllEdits(errand.id).done(() => fetchList(getFields, flow.id, query).done(showFields, showFailure))
+  saveAllEdits(errand.id).done(() => fetchList(getFlowFields, flow.id, query).done(showFields, showFailure))
 }
 
 function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HTMLElement): void {
   const { controller, errand, card, appendTo } = screen
-  const isForcedEdit = getRecord(appendTo, 'forced_edit') === true
+  const flowId = undefined
+  const unlocksReadonlyFields = getRecord(appendTo, 'forced_edit') === true
   // `loadErrandValues` builds the fields in the element that is the errand content during the call.
   controller.setErrandContent(body)
-  controller.loadErrandValues(errand, fields, undefined, isForcedEdit)
+  controller.loadErrandValues(errand, fields, flowId, unlocksReadonlyFields)
   controller.setErrandContent(card)
 }
 

@@ -42,10 +42,26 @@ function parseRefusalBody(responseText: string | undefined): RefusalBody {
 }
 
 /**
+ * Marks the field that the server doesn't accept, and opens a popup with the reason. If the flow was run from a dialog,
+ * `closeDialog` closes this dialog, and there is no popup.
+ */
+export function explainRefusal(
+  errand: ErrandDataInfo,
+  reason: 'missingValue' | 'illegalValue' | undefined,
+  body: RefusalBody,
+  closeDialog: (() => void) | undefined,
+): void {
+  signalError(errand, body, closeDialog)
+  const isRunFromDialog = closeDialog !== undefined
+  const canOpenPopup = screenBehaviour().explainsRefusals && !isRunFromDialog
+  if (reason && canOpenPopup) openRefusalPopup(reason)
+}
+
+/**
  * Marks the field that the server doesn't accept, and scrolls to it. The field can be on the card that the open dialog
  * hides: then `closeDialog` is called first.
  */
-export function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
+function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
   for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
   const refusedFields = findRefusedFields(errand, body)
   if (refusedFields.length === 0) {
@@ -75,7 +91,7 @@ function scrollToRow(row: Element): void {
   scrollSmoothly(scroller, scroller.scrollTop + distance, screenBehaviour().scrollTime)
 }
 
-export function openRefusalPopup(reason: 'missingValue' | 'illegalValue'): void {
+function openRefusalPopup(reason: 'missingValue' | 'illegalValue'): void {
   const texts = locale.msgMobileCommon.errand
   const message =
     reason === 'missingValue' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage

@@ -21,6 +21,7 @@ import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
 import { type ErrandScreen, isErrandOpen, type ScreenController, signalOf } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
+import { errandOperationsOf } from './errandUrls.ts'
 import { flowActions } from './flowActions.ts'
 import { translateLabel } from './labels.ts'
 import { reportFailure } from './saving.ts'
@@ -76,6 +77,9 @@ export function initButtons<Self extends ScreenController>(
   })
   const load = (canViewComments: boolean) => {
     const parts = selectParts(buttonsToInit ?? {}, errand, canViewComments)
+    const hasParts = Object.values(parts).includes(true)
+    // The host needn't wait for a response that shows nothing.
+    if (!hasParts) ready.succeed()
     loadParts(screen, buttons, parts, ready.succeed)
   }
   vorhold.currentUser().done(
@@ -95,27 +99,23 @@ function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
 type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
 
 function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, canViewComments: boolean): Parts {
+  const { pictureButton, unreadButton, commentButton, errandTypePhaseTypeFlowButton } = buttonsToInit
   const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenBehaviour()
-  const isEnabledByErrand = (flag: Flag) => !errandHidesParts || (flag ?? true)
-  const {
-    pictureButton = isEnabledByErrand(errand.usePictureButton),
-    unreadButton = isEnabledByErrand(errand.useUnreadButton),
-    commentButton = true,
-    errandTypePhaseTypeFlowButton = true,
-  } = buttonsToInit
+  const errandHasPictures = !errandHidesParts || (errand.usePictureButton ?? true)
+  const errandHasUnreadButton = !errandHidesParts || (errand.useUnreadButton ?? true)
   const areCommentsAllowed = canViewComments || !checksCommentPermission
   return {
-    pictures: Boolean(pictureButton),
-    unread: Boolean(unreadButton),
-    comments: Boolean(commentButton) && hasCommentButton && areCommentsAllowed,
-    flows: Boolean(errandTypePhaseTypeFlowButton),
+    pictures: isPartShown(pictureButton, errandHasPictures),
+    unread: isPartShown(unreadButton, errandHasUnreadButton),
+    comments: isPartShown(commentButton) && hasCommentButton && areCommentsAllowed,
+    flows: isPartShown(errandTypePhaseTypeFlowButton),
   }
 }
 
+const isPartShown = (flag: Flag, isShownByDefault = true) => (flag === undefined ? isShownByDefault : Boolean(flag))
+
 function loadParts(screen: ErrandScreen, buttons: HTMLElement, parts: Parts, onReady: () => void): void {
   const { card, signal, appendTo } = screen
-  const hasNoParts = !Object.values(parts).includes(true)
-  if (hasNoParts) onReady()
   errandDataUtils.getErrandInfo(card).done(
     errandInfo => {
       if (!signal.aborted) buildParts(screen, buttons, parts, errandInfo, onReady)
@@ -136,20 +136,22 @@ function buildParts(
   errandInfo: ErrandDataInfo,
   onReady: () => void,
 ): void {
-  const { controller, appendTo, errand } = screen
-  if (parts.pictures) {
-    if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
-    controller.initPictureButton(errand)
-  }
-  appendTo.append(buttons)
-  const firstGroup = buildUnreadAndCommentButtons(screen, buttons, parts, errandInfo)
-  if (parts.flows) {
-    const joinedGroup = screenBehaviour().flowsJoinButtons ? firstGroup : null
-    const flowGroup = joinedGroup ?? newButtonGroup(buttons, { styleClass: flowGroupClass })
-    loadFlows(screen, flowGroup, errandInfo, onReady)
-  } else {
+  if (parts.pictures) buildPictures(screen)
+  screen.appendTo.append(buttons)
+  const unreadAndCommentGroup = buildUnreadAndCommentButtons(screen, buttons, parts, errandInfo)
+  if (!parts.flows) {
     onReady()
+    return
   }
+  const canJoinGroup = screenBehaviour().flowsJoinButtons && unreadAndCommentGroup !== null
+  const flowGroup = canJoinGroup ? unreadAndCommentGroup : newButtonGroup(buttons, { styleClass: flowGroupClass })
+  loadFlows(screen, flowGroup, errandInfo, onReady)
+}
+
+/** Builds the pictures in the element that the host has chosen for them or, by default, above the buttons. */
+function buildPictures({ controller, appendTo, errand }: ErrandScreen): void {
+  if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
+  controller.initPictureButton(errand)
 }
 
 /** Builds the buttons "Mark unread" and "Comments" in a group. Returns null if both are hidden. */
@@ -187,8 +189,8 @@ function loadFlows(screen: ErrandScreen, group: HTMLElement, errandInfo: ErrandD
   }
   const errandRoleId = card.getAttribute('data-errandroleid')
   const query = { errandId: errandInfo.id, errandRoleId, forMobileApplication: true }
-  const { errandTypePhaseTypeFlowGetFunction } = controller.getUrls()
-  fetchList(errandTypePhaseTypeFlowGetFunction, errand.currentPhaseTypeId, query).done(
+  const { getFlows } = errandOperationsOf(controller.getUrls())
+  fetchList(getFlows, errand.currentPhaseTypeId, query).done(
     flows => {
       const offeredFlows = flows.filter(flow => isOffered(flow, errand))
       for (const flow of offeredFlows) addFlowButton(screen, group, flow)
@@ -239,12 +241,8 @@ function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlow
  * it: the errand that is sent is still in the old phase, and would undo a flow.
  */
 function markUnread(card: HTMLElement, errandId: number): void {
-  errandStateOf(errandId).queueSave(card, onEnd => {
-    saveAsUnread(card).done(onEnd, failed => {
-      onEnd()
-      reportFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel)
-    })
-  })
+  const save = errandStateOf(errandId).queueSave(card, () => saveAsUnread(card))
+  save.fail(failed => reportFailure(errandId, failed, locale.msgMobileCommon.errand.makeUnreadOperationButtonLabel))
 }
 
 function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {

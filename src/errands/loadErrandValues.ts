@@ -11,7 +11,7 @@ import { trackLoads } from '../core/trackLoads.ts'
 import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { isErrandOpen, signalOf } from './errandScreen.ts'
-import { errandStateOf } from './errandState.ts'
+import { type ErrandState, errandStateOf } from './errandState.ts'
 import { type ErrandController, type FieldContext, type FieldOptions, findField } from './field.ts'
 import { createValueTypeRowInCell } from './fieldRow.ts'
 
@@ -29,7 +29,8 @@ interface CardRequest {
   errand: ErrandDataInfo
   fields: readonly ErrandField[]
   flowId: number | null | undefined
-  forcedEdit: boolean | undefined
+  /** Whether the user wants to edit fields that are usually read-only. */
+  unlocksReadonlyFields: boolean
   reloadContainerContent: (() => void) | null | undefined
   onSuccess: (() => void) | null | undefined
   onFailure: ((failed: unknown) => void) | null | undefined
@@ -48,7 +49,7 @@ export function loadErrandValues<Self extends Controller>(
   errand: ErrandDataInfo,
   listedFields: readonly ErrandField[] | null | undefined,
   flowId?: number | null,
-  forcedEdit?: boolean,
+  unlocksReadonlyFields?: boolean,
   reloadContainerContent?: (() => void) | null,
   onSuccess?: (() => void) | null,
   onFailure?: ((failed: unknown) => void) | null,
@@ -64,7 +65,7 @@ export function loadErrandValues<Self extends Controller>(
     errand,
     fields,
     flowId,
-    forcedEdit,
+    unlocksReadonlyFields: unlocksReadonlyFields === true,
     reloadContainerContent,
     onSuccess,
     onFailure,
@@ -72,33 +73,29 @@ export function loadErrandValues<Self extends Controller>(
   return this
 }
 
-/** Loads the fields into the card. If the card isn't in the document yet, it is going to replace the previous card. */
+/** Loads the fields into the card. */
 function loadCard(request: CardRequest): void {
   const { content, signal, errand, onSuccess, onFailure } = request
   const errandState = errandStateOf(errand.id)
   const { outdatedSignal } = errandState
-  const previousCard = content.isConnected ? undefined : errandState.contentsInDocument()[0]
   const spinner = newSpinner()
   content.append(spinner)
   // If the caller has emptied the content, it has started another load.
   const isCancelled = () => signal.aborted || spinner.parentNode !== content
-  const cardData = previousCard
-    ? fetchDataForReload(request, previousCard, outdatedSignal)
-    : fetchCardData(request, () => addStoredValues(errand.id, request.fields))
-  cardData.done(
-    data => {
-      if (isCancelled()) return
-      spinner.remove()
-      buildFields(request, data, previousCard)
-      restoreFocusAfter(() => onSuccess?.())
-    },
-    failed => {
-      if (isCancelled()) return
-      errandState.handleFailedReload(outdatedSignal)
-      spinner.replaceWith(newLoadFailure(() => loadCard(request)))
-      onFailure?.(failed)
-    },
-  )
+
+  const onDataLoaded = (data: CardData) => {
+    if (isCancelled()) return
+    spinner.remove()
+    buildFields(request, data)
+    restoreFocusAfter(() => onSuccess?.())
+  }
+  const onDataFailed = (failed: unknown) => {
+    if (isCancelled()) return
+    errandState.handleFailedReload(outdatedSignal)
+    spinner.replaceWith(newLoadFailure(() => loadCard(request)))
+    onFailure?.(failed)
+  }
+  fetchCardData(request, outdatedSignal).done(onDataLoaded, onDataFailed)
 }
 
 interface CardData {
@@ -106,10 +103,24 @@ interface CardData {
   errandInfo: ErrandDataInfo
   errandType: ErrandType
   fields: FieldOptions[]
+  /** The card that the new one replaces. */
+  previousCard?: HTMLElement | undefined
 }
 
-/** Waits for pending changes of the errand, then requests everything that is needed to build the fields. */
-function fetchCardData(
+/** Requests the data of a card. If the card isn't in the document yet, it is going to replace the one that is shown. */
+function fetchCardData(request: CardRequest, outdatedSignal: AbortSignal): Result<CardData> {
+  const { content, errand, fields } = request
+  const shownCard = errandStateOf(errand.id).contentsInDocument()[0]
+  const isReload = !content.isConnected && shownCard !== undefined
+  return isReload
+    ? fetchDataForReload(request, shownCard, outdatedSignal)
+    : fetchDataWithFields(request, () => addStoredValues(errand.id, fields))
+}
+
+/**
+ * Waits for pending changes of the errand, then requests the fields and everything else that is needed to build them.
+ */
+function fetchDataWithFields(
   { content, errand }: CardRequest,
   fetchFieldOptions: () => Result<FieldOptions[]>,
 ): Result<CardData> {
@@ -135,27 +146,30 @@ function fetchDataForReload(
 ): Result<CardData> {
   const { controller, errand, fields, flowId } = request
   const errandState = errandStateOf(errand.id)
-  const { saveCount } = errandState
+  const saveCountAtRequest = errandState.saveCount
   const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
   // The caller's list of fields can be older than the last edit in the previous card, so the fields are requested
   // again.
   const fetchCurrentFields = () => fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
+  const loadingData = fetchDataWithFields(request, fetchCurrentFields)
+  const waitingForUser = chainResult(loadingData, () => waitUntilIdle(errandState, outdatedSignal))
+  return chainResult(waitingForUser, () => {
+    const isUpToDate = errandState.saveCount === saveCountAtRequest
+    if (!isUpToDate) return fetchDataForReload(request, previousCard, outdatedSignal)
+    return mapResult(loadingData, data => ({ ...data, previousCard }))
+  })
+}
 
-  const { result, succeed, fail } = deferred<CardData>()
-  fetchCardData(request, fetchCurrentFields).done(data => {
-    const succeedOrFetchAgain = () => {
-      const isUpToDate = errandState.saveCount === saveCount
-      if (isUpToDate) succeed(data)
-      else fetchDataForReload(request, previousCard, outdatedSignal).done(succeed, fail)
-    }
-    errandState.runWhenIdle(succeedOrFetchAgain, { signal: outdatedSignal })
-  }, fail)
+/** Succeeds as soon as the errand is idle, unless `signal` is aborted before. */
+function waitUntilIdle(errandState: ErrandState, signal: AbortSignal): Result<void, never> {
+  const { result, succeed } = deferred<void, never>()
+  errandState.runWhenIdle(succeed, { signal })
   return result
 }
 
-function buildFields(request: CardRequest, data: CardData, previousCard: HTMLElement | undefined): void {
-  const { controller, content, errand, flowId, forcedEdit } = request
-  const { user, errandInfo, errandType } = data
+function buildFields(request: CardRequest, data: CardData): void {
+  const { controller, content, errand, flowId, unlocksReadonlyFields } = request
+  const { user, errandInfo, errandType, previousCard } = data
   const context: FieldContext = {
     controller,
     createField: createValueTypeRowInCell,
@@ -172,7 +186,7 @@ function buildFields(request: CardRequest, data: CardData, previousCard: HTMLEle
   }
   initErrandDependencyListeners(context, errand, flowId)
   for (const field of data.fields) {
-    const readonly = forcedEdit === true ? field.readonlyOnForcedEdit : field.readonly
+    const readonly = unlocksReadonlyFields ? field.readonlyOnForcedEdit : field.readonly
     const previousField = previousCard && findField(previousCard, field.valueTypeId)
     createValueTypeRowInCell(context, { ...field, readonly, previousField })
   }

@@ -8,35 +8,31 @@ import { pageSignalLoading } from '../components/frame/activatePage.ts'
 import { isCovered, isInUse } from '../components/userActivity.ts'
 import { listen } from '../core/events.ts'
 
-interface CoveredSave {
-  /**
-   * The card or dialog that contains the field. The field's row can't be used to find out whether a window covers the
-   * field: the card of a locked errand is inert, so its rows would seem to be covered.
-   */
-  container: Element
-}
+/**
+ * For each pending save, the card or dialog that contains the saved field. The field's row can't be used to find out
+ * whether a window covers the field: the card of a locked errand is inert, so its rows would seem to be covered.
+ */
+const containersOfPendingSaves: Element[] = []
+let isPageCovered = false
 
-const pendingSaves = new Set<CoveredSave>()
-let isCoverShown = false
-
-function updateCover(): void {
+function updatePageCover(): void {
   // If a window is open over the field, the user is working in that window, and the page isn't covered.
-  const isSavingOnPage = [...pendingSaves].some(({ container }) => !isCovered(container))
-  const shouldCover = isSavingOnPage && (isCoverShown || !isInUse(document.body))
-  if (shouldCover !== isCoverShown) pageSignalLoading(shouldCover)
-  isCoverShown = shouldCover
+  const isSavingOnPage = containersOfPendingSaves.some(container => !isCovered(container))
+  const shouldCoverPage = isSavingOnPage && (isPageCovered || !isInUse(document.body))
+  if (shouldCoverPage !== isPageCovered) pageSignalLoading(shouldCoverPage)
+  isPageCovered = shouldCoverPage
 }
 
-listen(document, 'workEnded', updateCover)
+listen(document, 'workEnded', updatePageCover)
 
-/** Covers the page during a save. Call the returned function when the save has ended. */
-export function coverPage(container: Element): () => void {
-  const save = { container }
-  pendingSaves.add(save)
+/** Covers the page with a loading animation. Call the returned function when the save has ended. */
+export function coverPageDuringSave(container: Element): () => void {
+  containersOfPendingSaves.push(container)
   // If the user leaves the field with the Tab key, the next field gets the focus after this call.
-  setTimeout(updateCover)
+  setTimeout(updatePageCover)
   return function uncoverPage() {
-    pendingSaves.delete(save)
-    updateCover()
+    const index = containersOfPendingSaves.indexOf(container)
+    containersOfPendingSaves.splice(index, 1)
+    updatePageCover()
   }
 }

@@ -10,7 +10,7 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { newPopup, popup } from '../components/overlays/popup.ts'
 import { componentState } from '../core/componentState.ts'
-import { mapResult, type Result } from '../core/deferred.ts'
+import { chainResult, mapResult, type Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
@@ -34,6 +34,8 @@ interface EditedRow {
   rowIndex: number
   editor: HTMLElement
   cellSaver: CellSaver
+  /** The value that the user has entered last. The server computes other cells of the row from it. */
+  lastEnteredValue?: Value
 }
 
 /** Opens the editor in a popup, and returns the popup. `rowNumber` is the number that the user sees. */
@@ -56,7 +58,7 @@ export function openRowEditor(articleField: ArticleField, rowIndex: number, rowN
     errandsBehaviour().rowEditorSaves === 'immediately'
       ? new ImmediateCellSaver(articleField, editor)
       : new CellSaverWithOkButton(articleField, editor, buttons)
-  const editedRow = { articleField, rowIndex, editor, cellSaver }
+  const editedRow: EditedRow = { articleField, rowIndex, editor, cellSaver }
   addDeleteButton(editedRow, buttons)
   editors.initState(editor, signal => {
     loadCells(editedRow, layout, signal)
@@ -106,7 +108,7 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
     // Without the id of its value, an edit would be stored in another row.
     readonly: cell.readonly || field.isReadonly || !valueId,
     errandArticleTableItem: true,
-    handleEdit: (edit, sendEdit, traits) => cellSaver.handleEdit(cell, edit, sendEdit, traits),
+    scheduleSave: (edit, sendEdit, traits) => cellSaver.scheduleSave(cell, edit, sendEdit, traits),
   }
 }
 
@@ -114,37 +116,33 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
 function refreshCellsAfterEdits(editedRow: EditedRow, signal: AbortSignal): void {
   const { articleField, editor, cellSaver } = editedRow
   const { context } = articleField.field
-  let lastEditedValue: Value
   const refreshCells = createFieldRefresher({
     container: editor,
     signal,
     errandState: errandStateOf(context.errand.id),
-    fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds, lastEditedValue),
+    fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds),
     rebuildField: options => cellSaver.rebuildCell(options, () => context.createField(context, options)),
   })
-  const onCellEdited = ({ detail: { valueTypeId, value } }: CustomEvent<{ valueTypeId: number; value?: Value }>) => {
-    if (!refreshesOtherCells(editedRow, valueTypeId)) return
-    lastEditedValue = value
+  const refreshOtherCells = ({ detail }: CustomEvent<{ valueTypeId: number; value?: Value }>) => {
+    const { valueTypeId, value } = detail
+    if (!canChangeOtherCells(editedRow, valueTypeId)) return
+    editedRow.lastEnteredValue = value
     const otherCells = valueTypeIdsIn(editor).filter(id => id !== valueTypeId)
     refreshCells(otherCells)
   }
-  listen(editor, 'popup_dependancy', onCellEdited, { signal })
+  listen(editor, 'popup_dependancy', refreshOtherCells, { signal })
 }
 
 /** Whether an edit of the cell with the given value type can change the other cells of its row. */
-function refreshesOtherCells({ articleField, cellSaver }: EditedRow, valueTypeId: number): boolean {
+function canChangeOtherCells({ articleField, cellSaver }: EditedRow, valueTypeId: number): boolean {
   const { field, table } = articleField
   const hasOtherCells = table.cells.length > 1
   return (cellSaver.alwaysRefreshesRow && hasOtherCells) || dependsOn(field.options, valueTypeId)
 }
 
-function fetchCells(
-  editedRow: EditedRow,
-  valueTypeIds: number[],
-  contextValue: Value,
-): Result<FieldOptions[], FailedResponse> {
-  const { articleField, rowIndex } = editedRow
-  return mapResult(articleField.fetchTable({ contextValue }), table => {
+function fetchCells(editedRow: EditedRow, valueTypeIds: number[]): Result<FieldOptions[], FailedResponse> {
+  const { articleField, rowIndex, lastEnteredValue } = editedRow
+  return mapResult(articleField.fetchTable({ contextValue: lastEnteredValue }), table => {
     const requestedCells = cellsIn(table, rowIndex).filter(cell => valueTypeIds.includes(cell.valueTypeId))
     return requestedCells.map(cell => cellOptions(editedRow, cell))
   })
@@ -174,22 +172,19 @@ function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
   const errandId = field.context.errand.id
   const errandState = errandStateOf(errandId)
   const valueIds = valueIdsOf(cellsIn(table, rowIndex))
-  const startDeletion = (onEnd: () => void) => {
+  const sendDeletion = () =>
     sendRowDeletion(editedRow, valueIds).done(
-      () => {
-        articleField.refresh()
-        onEnd()
-        popup(editor, 'close')
-      },
-      failed => {
-        errandState.failedSaveCount++
-        onEnd()
-        onFailure()
-        reportFailure(errandId, failed, field.label)
-      },
+      () => articleField.refresh(),
+      () => errandState.failedSaveCount++,
     )
-  }
-  saveAllEdits(errandId).done(() => errandState.queueSave(field.row, startDeletion))
+  const deletion = chainResult(saveAllEdits(errandId), () => errandState.queueSave(field.row, sendDeletion))
+  deletion.done(
+    () => popup(editor, 'close'),
+    failed => {
+      onFailure()
+      reportFailure(errandId, failed, field.label)
+    },
+  )
 }
 
 /** Deletes the row on the server. If the response is lost, `valueIds` show whether the row still has its values. */

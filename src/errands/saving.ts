@@ -5,7 +5,7 @@ import type { ErrandValue } from '../catalogue/records.ts'
 import { callServer } from '../catalogue/serverCalls.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
 import { endTyping, runAfterTyping } from '../components/userActivity.ts'
-import { allResults, chainResult, mapResult, type Result } from '../core/deferred.ts'
+import { allResults, chainResult, deferred, mapResult, type Result } from '../core/deferred.ts'
 import { updateTypes } from '../core/enums.ts'
 import { raise } from '../core/events.ts'
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
@@ -25,11 +25,14 @@ export interface Edit {
   value: Value
   /** The text or number by which the value is searched. Article tables and messages show it, too. */
   searchableValue: Value
-  /** Runs if the value was saved. */
-  onSuccess?: (() => void) | undefined
-  /** Runs when the save has succeeded or failed. */
-  onEnd?: (() => void) | undefined
+  /**
+   * Called when the value is saved. The row editor can call this earlier, so that the cell shows a new choice at once.
+   */
+  onAccepted?: (() => void) | undefined
 }
+
+/** Sends an edit to the server. Returns whether the value was saved. */
+export type SendEdit = (edit: Edit) => Result<boolean, never>
 
 declare module '../core/events.ts' {
   interface Events {
@@ -68,25 +71,30 @@ export interface SavedField extends ValueAddress {
   isLatestSave(): boolean
 }
 
-/** Sends a value to the server. Raises an event when it is saved, or reports the failure to the user. */
-export function saveEdit(field: SavedField, edit: Edit): void {
+/**
+ * Sends a value to the server. Raises an event when it is saved, or reports the failure to the user. Returns whether
+ * the value was saved.
+ */
+export function saveEdit(field: SavedField, edit: Edit): Result<boolean, never> {
+  const { result: isSaved, succeed: setIsSaved } = deferred<boolean, never>()
   const newValue = { value: String(edit.value ?? ''), searchableValue: edit.searchableValue ?? '' }
   storeValue(field, newValue).done(
     ({ isFirstValue }) => {
       // An error in a callback must not leave the save pending, because flows wait for it.
       try {
-        edit.onSuccess?.()
+        edit.onAccepted?.()
         raiseSaved(field, isFirstValue)
         field.reload?.()
       } finally {
-        edit.onEnd?.()
+        setIsSaved(true)
       }
     },
     failed => {
       reportFailedSave(field, newValue, failed)
-      edit.onEnd?.()
+      setIsSaved(false)
     },
   )
+  return isSaved
 }
 
 function raiseSaved({ content, valueTypeId }: SavedField, isFirstValue: boolean): void {
@@ -109,18 +117,19 @@ interface NewValue {
 
 /** Creates the stored value or updates it. Returns whether the server had no value before. */
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
-  // If a request is lost, it is sent again. Both variables describe the last request.
+  const firstValue = field.traits.isQuoted ? withoutQuotes(newValue) : newValue
+  // If a request is lost, the value is read and sent again, so this can change.
   let isFirstValue = false
-  let sentValue = newValue
-
   const readValue = () => readStoredValue(field)
   const sendValue = () =>
     chainResult(readValue(), storedValue => {
       isFirstValue = storedValue === null
-      sentValue = isFirstValue && field.traits.isQuoted ? withoutQuotes(newValue) : newValue
-      return storedValue ? updateValue(field, storedValue, sentValue) : createValue(field, sentValue)
+      return storedValue ? updateValue(field, storedValue, newValue) : createValue(field, firstValue)
     })
-  const isStored = (storedValue: ErrandValue | null) => storedValue?.value === sentValue.value
+  const isStored = (storedValue: ErrandValue | null) => {
+    const sentValue = isFirstValue ? firstValue : newValue
+    return storedValue?.value === sentValue.value
+  }
   return mapResult(retryIfLost(sendValue, readValue, isStored), () => ({ isFirstValue }))
 }
 

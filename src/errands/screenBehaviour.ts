@@ -29,8 +29,8 @@ interface ScreenBehaviour {
   pictures: 'galleryImages' | 'documentFiles'
   /** Whether the picture viewer offers tags for inspections. */
   tagsInspections: boolean
-  /** Whether `initDocuments` shows the documents in its argument, and not in the document content of the controller. */
-  showsDocumentsInArgument: boolean
+  /** Whether `initDocuments` shows the documents in its argument, or in the document content of the controller. */
+  documentContainerFrom: 'argument' | 'controller'
   /** Whether the fields of an error report scroll in an element with the id `errandGrid`. */
   errorReportHasGrid: boolean
 }
@@ -52,7 +52,7 @@ export const screenBehaviour = () =>
         flowsJoinButtons: false,
         pictures: 'galleryImages',
         tagsInspections: false,
-        showsDocumentsInArgument: false,
+        documentContainerFrom: 'controller',
         errorReportHasGrid: false,
       },
       '1.38': { tagsInspections: true },
@@ -62,7 +62,7 @@ export const screenBehaviour = () =>
         explainsRefusals: true,
         scrollTime: 700,
         pictures: 'documentFiles',
-        showsDocumentsInArgument: true,
+        documentContainerFrom: 'argument',
         errorReportHasGrid: true,
       },
       '2.3': { hasCommentButton: true, buttonSeparator: 'below', buttonGroupClass: undefined },

@@ -17,12 +17,13 @@ declare module '../core/events.ts' {
 /** Creates a message with a button that removes the message and calls `retry`. */
 export function newLoadFailure(retry: () => void): HTMLElement {
   const texts = locale.msgMobileCommon
-  const errorText = texts.errand.onSaveErrorHeader
+  const generalErrorText = texts.errand.onSaveErrorHeader
   const offlineText = texts.networkStatusHeader.offlineTitleMessage
-  const message = div('loadFailure', navigator.onLine ? errorText : offlineText)
+  const message = div('loadFailure', navigator.onLine ? generalErrorText : offlineText)
   message.setAttribute('role', 'alert')
+  const retryOtherFailedParts = () => raise(message, 'askedAgain')
   const onClick = () => {
-    raise(message, 'askedAgain')
+    retryOtherFailedParts()
     message.remove()
     retry()
   }

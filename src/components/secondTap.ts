@@ -162,16 +162,17 @@ function hasNeighbourMovedIn(press: Press, tap: Tap): boolean {
 /** Whether an element's place now shows the text of a former neighbour. Both snapshots are of the same place. */
 function wasReplacedByNeighbour(before: TextSnapshot, after: TextSnapshot, hasLabelChanged: boolean): boolean {
   const wasSiblingRemoved = after.siblingCount < before.siblingCount
-  if (wasSiblingRemoved) {
-    // Numbers in the rows may have changed with the removal, such as a position or a total.
-    const neighbourTexts = before.neighbourTexts.map(withoutNumbers)
-    return neighbourTexts.includes(withoutNumbers(after.text))
-  }
-  const showsNeighbourText = after.text !== before.text && before.neighbourTexts.includes(after.text)
-  const hasOldTextMovedAside = after.neighbourTexts.includes(before.text)
+  if (wasSiblingRemoved) return showsNeighbourAfterRemoval(before, after)
+  const showsNeighbour = after.text !== before.text && before.neighbourTexts.includes(after.text)
   // In a week picker, a tap on the next week moves all weeks by one place. The user expects this, and can tap again.
-  const isExpectedStep = hasLabelChanged && hasOldTextMovedAside
-  return showsNeighbourText && !isExpectedStep
+  const hasListScrolled = hasLabelChanged && after.neighbourTexts.includes(before.text)
+  return showsNeighbour && !hasListScrolled
+}
+
+/** Numbers in the rows may have changed with the removal, such as a position or a total, so they aren't compared. */
+function showsNeighbourAfterRemoval(before: TextSnapshot, after: TextSnapshot): boolean {
+  const neighbourTexts = before.neighbourTexts.map(withoutNumbers)
+  return neighbourTexts.includes(withoutNumbers(after.text))
 }
 
 const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
@@ -180,10 +181,12 @@ const withoutNumbers = (text: string) => text.replace(/\d+/g, '')
 function onPressEvent(event: MouseEvent): void {
   if (!isCausedByPress(event)) return
   const isNewPress = event.type === 'pointerdown'
-  if (isNewPress) isPressIgnored = false
   // On a touch screen, `mousedown` comes when the finger is lifted. By then, another control may be under the finger.
-  const isDownEvent = isNewPress || event.type === 'mousedown'
-  if (isDownEvent && !isPressIgnored) checkPressedControl(event)
+  const mayControlHaveChanged = event.type === 'mousedown' && !isPressIgnored
+  if (isNewPress || mayControlHaveChanged) {
+    currentPress = newPress(event)
+    isPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
+  }
 
   if (isPressIgnored) cancelEvent(event)
   else if (event.type === 'click' && currentPress) saveTap({ ...currentPress, timeStamp: event.timeStamp })
@@ -193,12 +196,6 @@ const isMouseEvent = ({ type }: Event) => ['mousedown', 'mouseup', 'click', 'dbl
 
 /** Keys, scripts and screen readers raise a `click` without a press: its `detail` is 0, or it isn't trusted. */
 const isCausedByPress = (event: MouseEvent) => event.isTrusted && (!isMouseEvent(event) || event.detail > 0)
-
-/** Finds out which control is under the finger or the mouse, and whether to ignore the press on it. */
-function checkPressedControl(event: MouseEvent): void {
-  currentPress = newPress(event)
-  isPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
-}
 
 /** Hides the event from all other listeners. The focus stays where it is, and a finger can still scroll the page. */
 function cancelEvent(event: MouseEvent): void {

@@ -11,7 +11,7 @@ import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { makePressable } from '../pressable.ts'
 import { appendUntilAborted } from './appendUntilAborted.ts'
-import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type CounterCheckOptions = Options<{
@@ -93,12 +93,13 @@ function updateColours(element: HTMLElement): void {
   const { options, min, max, displays } = stateOf(element)
   const count = readCount(element)
   const isTooHigh = max != null && count > max
-  const isZeroShown = options.hideZeroValue === false
-  const isHighEnough = min != null && (isZeroShown ? count >= min : count > min)
+  const isAboveMin = min != null && count > min
+  const isMinGreen = options.hideZeroValue === false
+  const isGreen = !isTooHigh && (isAboveMin || (isMinGreen && count === min))
   for (const { value, warning } of displays) {
     warning.hidden = !isTooHigh
     value.classList.toggle('redColor', isTooHigh)
-    value.classList.toggle('greenColor', isHighEnough && !isTooHigh)
+    value.classList.toggle('greenColor', isGreen)
   }
 }
 
@@ -146,17 +147,26 @@ function loadOptions(element: HTMLElement): void {
   const { signal, options } = counter
   const { readonly = false, maxValue, minValue = 0, value } = options
   loadInSequence(signal, [
-    whenLoaded(readonly, loadedReadonly => setReadonly(element, loadedReadonly)),
-    whenLoaded(maxValue, loadedMax => {
-      counter.max = loadedMax
-    }),
-    whenLoaded(minValue, loadedMin => {
-      counter.min = loadedMin
-    }),
-    whenLoaded(value, loadedCount => {
-      showLoadedCount(element, loadedCount)
-      if (!isReadonly(element)) enableCounting(element, signal)
-    }),
+    { valueOrProvider: readonly, onLoaded: loadedReadonly => setReadonly(element, loadedReadonly) },
+    {
+      valueOrProvider: maxValue,
+      onLoaded(loadedMax) {
+        counter.max = loadedMax
+      },
+    },
+    {
+      valueOrProvider: minValue,
+      onLoaded(loadedMin) {
+        counter.min = loadedMin
+      },
+    },
+    {
+      valueOrProvider: value,
+      onLoaded(loadedCount) {
+        showLoadedCount(element, loadedCount)
+        if (!isReadonly(element)) enableCounting(element, signal)
+      },
+    },
   ])
 }
 

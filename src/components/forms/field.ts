@@ -68,17 +68,21 @@ function isLabelledByBrowser(field: HTMLElement): boolean {
 
 /**
  * Connects a label with a field that the browser doesn't connect itself: screen readers read the label, and a click on
- * the label focuses the field.
+ * the label has the same effect as on a native label.
  */
 function connectLabel(label: HTMLLabelElement, field: HTMLElement): void {
   field.setAttribute('aria-label', label.textContent)
   label.addEventListener('click', event => {
-    const isConnectedByBrowser = label.control === field
-    if (isConnectedByBrowser) return
+    const isHandledByBrowser = label.control === field
+    if (isHandledByBrowser) return
     event.preventDefault()
-    field.focus()
-    const isBrowserField = 'labels' in field
-    // Browsers would do the same for a label that they connect. This selects a radio button, for example.
-    if (isBrowserField) field.click()
+    imitateNativeLabelClick(field)
   })
+}
+
+/** A click on a native label focuses its field and also clicks it, which selects a radio button, for example. */
+function imitateNativeLabelClick(field: HTMLElement): void {
+  field.focus()
+  const isNativeField = 'labels' in field
+  if (isNativeField) field.click()
 }

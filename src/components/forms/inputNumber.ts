@@ -150,15 +150,11 @@ const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace
 /** Inserts a decimal point for a typed "." or ",", unless the character separates thousands. */
 function insertSeparator(character: string, field: HTMLElement): void {
   const previousSeparator = lastSeparators.get(field)
-  const isAfterThousands = previousSeparator !== undefined && canSeparateThousands(field)
-  if (!isAfterThousands) {
-    insertDecimalSeparator(character, field)
-    return
-  }
   // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
-  replaceWholeText(field, valueWithoutPoint(field))
-  const isThousandsSeparator = character === previousSeparator.character
-  if (isThousandsSeparator) lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
+  const hasPreviousSeparatedThousands = previousSeparator !== undefined && canSeparateThousands(field)
+  if (hasPreviousSeparatedThousands) removeDecimalPoint(field)
+  const separatesThousandsAgain = hasPreviousSeparatedThousands && character === previousSeparator.character
+  if (separatesThousandsAgain) lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
   else insertDecimalSeparator(character, field)
 }
 
@@ -172,7 +168,8 @@ function insertDecimalSeparator(character: string, field: HTMLElement): void {
   insertPointIfValid(field)
 }
 
-function replaceWholeText(field: HTMLElement, text: string): void {
+function removeDecimalPoint(field: HTMLElement): void {
+  const text = valueWithoutPoint(field)
   ;(field as HTMLInputElement).select()
   insertText(text)
 }

@@ -63,7 +63,7 @@ function addButtons(
     button.addEventListener('change', () => {
       hasUserSelected = true
     })
-    selectIfValueMatches(button, buttonOptions.value, options, () => hasUserSelected)
+    selectWhenValueProvided(button, buttonOptions.value, options, () => hasUserSelected)
   }
 }
 
@@ -81,21 +81,23 @@ function addButton(
   return button
 }
 
-/** The first value that `options.value` provides is ignored if the user has already selected a button of the group. */
-function selectIfValueMatches(
+/**
+ * Selects the button when `options.value` provides the value of this button. The first provided value is ignored if it
+ * comes too late: the user has already selected a button of the group.
+ */
+function selectWhenValueProvided(
   button: HTMLElement,
   buttonValue: Value,
   options: InputRadiobuttonGroupOptions,
   hasUserSelected: () => boolean,
 ): void {
   if (typeof options.value !== 'function') return
-  let isInitialValue = true
+  let isFirstValue = true
   const onValueProvided = (selectedValue: Value) => {
-    const keepsUserSelection = isInitialValue && hasUserSelected()
-    isInitialValue = false
-    if (keepsUserSelection) return
+    const isTooLate = isFirstValue && hasUserSelected()
+    isFirstValue = false
     const isValueOfButton = selectedValue && String(selectedValue) === String(buttonValue)
-    if (isValueOfButton) inputRadiobutton(button, 'set', true)
+    if (isValueOfButton && !isTooLate) inputRadiobutton(button, 'set', true)
   }
   options.value(onValueProvided)
 }

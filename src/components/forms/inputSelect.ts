@@ -83,9 +83,14 @@ const settingsOf = (select: HTMLElement) => getRecord(select, 'settings') ?? {}
 const optionsOf = (select: HTMLElement) => settingsOf(select).options ?? []
 const selectedOptions = (select: HTMLElement) => optionsOf(select).filter(({ selected }) => selected)
 
-/** How often the user has tapped an option of each select. A changed count shows that there is a newer selection. */
+/** How often the user has tapped an option of each select. */
 const tapCounts = new WeakMap<HTMLElement, number>()
-const tapCountOf = (select: HTMLElement) => tapCounts.get(select) ?? 0
+
+/** Returns a function that checks whether the user has tapped an option since this call. */
+function watchForTaps(select: HTMLElement): () => boolean {
+  const initialCount = tapCounts.get(select)
+  return () => tapCounts.get(select) !== initialCount
+}
 
 export const inputSelect = registerComponent(
   'inputSelect',
@@ -138,7 +143,7 @@ function showSelectedValue(
   selectedValue: InputSelectOptions['selectedValue'],
   signal: AbortSignal,
 ): void {
-  const initialTapCount = tapCountOf(select)
+  const hasUserTapped = watchForTaps(select)
   childWithClass(select, 'valueContainer')?.remove()
   const textLines = div('valueContainer')
   select.append(textLines)
@@ -147,8 +152,7 @@ function showSelectedValue(
     const selection = findOptions(select, values)
     textLines.replaceChildren(...selection.map(newTextLine))
     // If the user has tapped an option before the values were provided, the user's selection is kept.
-    const hasUserTapped = tapCountOf(select) !== initialTapCount
-    if (!hasUserTapped) addToSelection(select, selection)
+    if (!hasUserTapped()) addToSelection(select, selection)
   }
   if (typeof selectedValue === 'function') selectedValue(showValues)
   else showValues(selectedValue)
@@ -235,11 +239,11 @@ function newListFor(select: HTMLElement, container: HTMLElement): OptionList {
 function submit(select: HTMLElement): void {
   const { onSubmitFn } = settingsOf(select)
   const submittedOptions = selectedOptions(select)
-  const tapCountAtSubmit = tapCountOf(select)
+  const hasUserTapped = watchForTaps(select)
   const onAccepted = () => {
     // The user may have changed the selection again in the meantime. The new selection isn't saved, so it isn't shown.
-    const hasUserTappedSince = tapCountOf(select) !== tapCountAtSubmit
-    showAcceptedOptions(select, hasUserTappedSince ? submittedOptions : selectedOptions(select))
+    const isCurrentSelectionSaved = !hasUserTapped()
+    showAcceptedOptions(select, isCurrentSelectionSaved ? selectedOptions(select) : submittedOptions)
   }
   if (typeof onSubmitFn === 'function') {
     onSubmitFn(onAccepted)
@@ -278,7 +282,7 @@ function toggleOption(select: HTMLElement, option: SelectOption): void {
   const mustStaySelected = !multiSelect && !nullable
   if (!multiSelect) setSelectedOptions(select, [])
   option.selected = !wasSelected || mustStaySelected
-  tapCounts.set(select, tapCountOf(select) + 1)
+  tapCounts.set(select, (tapCounts.get(select) ?? 0) + 1)
   updateOptionList(select)
 }
 

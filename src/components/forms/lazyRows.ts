@@ -2,8 +2,8 @@
  * Fills the rows of a long list when they come near the viewport, so that a list of thousands of rows opens
  * immediately.
  *
- * The rows are in groups of fifty, and an `IntersectionObserver` observes the first row of each group. Observing every
- * single row would make scrolling slow.
+ * The rows are in groups of fifty, and an `IntersectionObserver` observes the first and the last row of each group.
+ * Observing every single row would make scrolling slow.
  */
 
 /** In shorter lists, all rows are filled immediately. */
@@ -19,45 +19,42 @@ const viewportMargin = '3000px'
  * several times for the same row.
  */
 export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillRow: (row: HTMLElement) => void): void {
-  let rowGroups: HTMLElement[][] = []
-  /** The first rows of groups that are near the viewport. */
-  const groupStartsNearViewport = new Set<Element>()
+  /** The groups of rows. The keys are the first and the last row of each group. */
+  const groupsByOuterRow = new WeakMap<Element, HTMLElement[]>()
 
   const observer = new IntersectionObserver(
     entries => {
-      for (const { target: firstRow, isIntersecting } of entries) {
-        if (isIntersecting) groupStartsNearViewport.add(firstRow)
-        else groupStartsNearViewport.delete(firstRow)
+      for (const { target: outerRow, isIntersecting: isNearViewport } of entries) {
+        if (isNearViewport) fillRows(groupsByOuterRow.get(outerRow)!)
       }
-      fillNearGroups()
     },
     { root: scroller, rootMargin: viewportMargin },
   )
-
-  function fillNearGroups(): void {
-    const startsNearViewport = ([firstRow]: HTMLElement[]) => groupStartsNearViewport.has(firstRow!)
-    rowGroups.forEach((rows, index) => {
-      const nextGroup = rowGroups[index + 1]
-      const isLastGroup = nextGroup === undefined
-      // When the user scrolls up, the last rows of a group become visible first. With large text, the group's first row
-      // can then still be too far away to count as near, but the first row of the next group is near.
-      if (isLastGroup || startsNearViewport(rows) || startsNearViewport(nextGroup)) fillRows(rows)
-    })
-  }
 
   function fillRows(rows: HTMLElement[]): void {
     for (const row of rows) fillRow(row)
   }
 
-  function updateGroups(): void {
+  function observeGroup(rows: HTMLElement[]): void {
+    // When the user scrolls up, the last row comes near first. With large text, the first row can be far away then.
+    for (const outerRow of [rows[0]!, rows.at(-1)!]) {
+      groupsByOuterRow.set(outerRow, rows)
+      observer.observe(outerRow)
+    }
+  }
+
+  /** Fills the rows of a short list. In a long list, fills the first rows and observes the others. */
+  function fillOrObserveRows(): void {
     observer.disconnect()
-    groupStartsNearViewport.clear()
     // Hidden rows have no position, so they can't be observed.
     const visibleRows = ([...list.children] as HTMLElement[]).filter(row => !row.hidden)
     const isLongList = visibleRows.length >= minLengthOfLongList
-    rowGroups = isLongList ? splitIntoGroups(visibleRows) : []
-    fillRows(isLongList ? visibleRows.slice(0, initiallyFilledRows) : visibleRows)
-    for (const [firstRow] of rowGroups) observer.observe(firstRow!)
+    if (!isLongList) {
+      fillRows(visibleRows)
+      return
+    }
+    fillRows(visibleRows.slice(0, initiallyFilledRows))
+    for (const rows of splitIntoGroups(visibleRows)) observeGroup(rows)
   }
 
   const changesRows = ({ type, target }: MutationRecord) => {
@@ -65,7 +62,7 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
     return parent === list
   }
   const rowObserver = new MutationObserver(changes => {
-    if (changes.some(changesRows)) updateGroups()
+    if (changes.some(changesRows)) fillOrObserveRows()
   })
   rowObserver.observe(list, { childList: true, subtree: true, attributeFilter: ['hidden'] })
 }

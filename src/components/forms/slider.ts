@@ -6,7 +6,7 @@ import { format } from '../../core/format/text.ts'
 import { mergeOptions } from '../../core/options.ts'
 import { addClasses, div, factoryFor, type Options } from '../elements.ts'
 import { appendUntilAborted } from './appendUntilAborted.ts'
-import { loadInSequence, type ValueOrProvider, whenLoaded } from './providedOptions.ts'
+import { loadInSequence, type ValueOrProvider } from './providedOptions.ts'
 import { isReadonly, setReadonly } from './readonlyAttribute.ts'
 
 export type SliderOptions = Options<{
@@ -48,7 +48,7 @@ function writeValue(element: HTMLElement, value: number | null): void {
     element.removeAttribute('data-value')
     label.textContent = ''
   } else {
-    extendMissingLimits(stateOf(element), value)
+    extendUnlimitedRange(stateOf(element), value)
     rangeInput.value = String(value)
     // `rangeInput.value` can differ from the given value: the browser has rounded it, and limited it to the range.
     const acceptedValue = rangeInput.value
@@ -63,11 +63,11 @@ function writeValue(element: HTMLElement, value: number | null): void {
  * Extends the range of the native input so that it contains the value, except where the slider has a limit. The native
  * input always has a minimum and a maximum, even if the slider has none.
  */
-function extendMissingLimits({ rangeInput, limitLabels }: Slider, value: number): void {
-  const hasMin = limitLabels.min.textContent !== ''
-  const hasMax = limitLabels.max.textContent !== ''
-  if (!hasMin) rangeInput.min = String(Math.min(Number(rangeInput.min), Math.floor(value)))
-  if (!hasMax) rangeInput.max = String(Math.max(Number(rangeInput.max), Math.ceil(value)))
+function extendUnlimitedRange({ rangeInput, limitLabels }: Slider, value: number): void {
+  const hasMinLimit = limitLabels.min.textContent !== ''
+  const hasMaxLimit = limitLabels.max.textContent !== ''
+  if (!hasMinLimit) rangeInput.min = String(Math.min(Number(rangeInput.min), Math.floor(value)))
+  if (!hasMaxLimit) rangeInput.max = String(Math.max(Number(rangeInput.max), Math.ceil(value)))
 }
 
 function setLimit(element: HTMLElement, end: 'min' | 'max', limit: number | null): void {
@@ -127,13 +127,16 @@ function loadOptions(element: HTMLElement): void {
   const { signal, options, rangeInput } = stateOf(element)
   const { readonly = false, maxValue = 100, minValue = 0, value } = options
   loadInSequence(signal, [
-    whenLoaded(readonly, loadedReadonly => {
-      setReadonly(element, loadedReadonly)
-      rangeInput.disabled = isReadonly(element)
-    }),
-    whenLoaded(maxValue, loadedMax => setLimit(element, 'max', loadedMax)),
-    whenLoaded(minValue, loadedMin => setLimit(element, 'min', loadedMin)),
-    whenLoaded(value, loadedValue => showLoadedValue(element, loadedValue)),
+    {
+      valueOrProvider: readonly,
+      onLoaded(loadedReadonly) {
+        setReadonly(element, loadedReadonly)
+        rangeInput.disabled = isReadonly(element)
+      },
+    },
+    { valueOrProvider: maxValue, onLoaded: loadedMax => setLimit(element, 'max', loadedMax) },
+    { valueOrProvider: minValue, onLoaded: loadedMin => setLimit(element, 'min', loadedMin) },
+    { valueOrProvider: value, onLoaded: loadedValue => showLoadedValue(element, loadedValue) },
   ])
 }
 

@@ -13,12 +13,12 @@ import { parseFormattedText } from '../markup.ts'
 import { getDefaultModalContainer, getOrCreateClosestModalContainer, modalContainer } from './modalContainer.ts'
 import {
   edgesWithinBorders,
-  fixPosition,
   layoutEdges,
   moveBy,
   offsetIntoReach,
   offsetIntoView,
   type Size,
+  switchToPixelCoordinates,
   viewportSize,
 } from './modalPosition.ts'
 import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
@@ -211,16 +211,22 @@ function newLoadingScreen(): HTMLElement {
 
 function makeMoveable(element: HTMLElement, dragHandle: 'header' | Elements): void {
   const box = windowBoxOf(element)
-  box.classList.add('onOpen')
-  box.addEventListener('animationend', ({ target }) => {
-    const isOpeningAnimation = target === box
-    if (isOpeningAnimation && !isMaximized(element)) fixPosition(box)
+  playOpeningAnimation(box, () => {
+    if (!isMaximized(element)) switchToPixelCoordinates(box)
   })
   if (dragHandle === 'header') {
     const header = childWithClass(box, 'header')
     header?.classList.add('moveHandler')
     setDragHandle(element, header)
   } else setDragHandle(element, dragHandle)
+}
+
+function playOpeningAnimation(box: HTMLElement, onEnd: () => void): void {
+  box.classList.add('onOpen')
+  box.addEventListener('animationend', ({ target }) => {
+    const isOpeningAnimation = target === box
+    if (isOpeningAnimation) onEnd()
+  })
 }
 
 function setDragHandle(element: HTMLElement, handleElements: Elements): void {

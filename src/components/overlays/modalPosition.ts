@@ -78,7 +78,7 @@ function axisOffsetIntoView(start: number, end: number, previousLength: number, 
 }
 
 /** Gives the window's box fixed coordinates and a fixed size in pixels, unless it already has them. */
-export function fixPosition(box: HTMLElement): void {
+export function switchToPixelCoordinates(box: HTMLElement): void {
   const isFixed = box.style.right === 'auto'
   if (isFixed) return
   const { width, height } = getComputedStyle(box)
@@ -98,7 +98,7 @@ export function fixPosition(box: HTMLElement): void {
 
 export function moveBy(box: HTMLElement, offset: Offset): void {
   if (offset.x === 0 && offset.y === 0) return
-  fixPosition(box)
+  switchToPixelCoordinates(box)
   box.style.left = `${Number.parseFloat(box.style.left) + offset.x}px`
   box.style.top = `${Number.parseFloat(box.style.top) + offset.y}px`
 }

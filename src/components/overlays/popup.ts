@@ -12,14 +12,7 @@ import { generateElementId } from '../../core/siblings.ts'
 import { behaviourAt } from '../../core/versions.ts'
 import { addClasses, childWithClass, div, newDiv, show } from '../elements.ts'
 import { content, newHeaderIcon, newWindowBox, newWindowButton, windowBoxOf } from './windowParts.ts'
-import {
-  activateWindow,
-  closeWindow,
-  deactivateWindow,
-  findPopupContainer,
-  openWindow,
-  removeWindow,
-} from './windows.ts'
+import { activateWindow, closeWindow, findPopupContainer, hideWindow, openWindow, removeWindow } from './windows.ts'
 
 export interface PopupOptions {
   /** The end of the element's id, after "popup_". By default, it is generated. */
@@ -125,7 +118,7 @@ export const popup = registerComponent(
     close: element => closeWindow(element, () => removeWindow(element)),
     /** Hides the popup and keeps its content. */
     hide(element) {
-      deactivateWindow(element, () => {
+      hideWindow(element, () => {
         element.hidden = true
       })
     },

@@ -21,8 +21,8 @@ declare module '../../core/events.ts' {
 interface WindowState {
   /** The element that had the focus before the window was shown. It gets the focus back when the window closes. */
   opener: Element | null
-  /** The organisation's own elements that were visible when the window opened. A modal covers them, a popup doesn't. */
-  organisationElementsBehind: Set<Element>
+  /** The custom widgets that were visible when the window opened. A modal covers them, a popup doesn't. */
+  customWidgetsBehind: Set<Element>
   /** Called when the user presses Escape or the back button. By default, the close button is clicked. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
@@ -64,7 +64,7 @@ function isClosing(element: HTMLElement): boolean {
 
 /** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
 export function openWindow(element: HTMLElement): void {
-  initState(element, () => ({ opener: null, organisationElementsBehind: findVisibleOrganisationElements() }))
+  initState(element, () => ({ opener: null, customWidgetsBehind: findVisibleCustomWidgets() }))
   activateWindow(element)
 }
 
@@ -78,14 +78,14 @@ export function activateWindow(element: HTMLElement): void {
  * Hides or removes a window with the given function. Then returns the focus to the element that had it before the
  * window opened, unless the user has moved the focus out of the window.
  */
-export function deactivateWindow(element: HTMLElement, hideWindow: () => void): void {
+export function hideWindow(element: HTMLElement, hideElement: () => void): void {
   const { opener } = stateOf(element)
   const { activeElement } = document
   const hasUserMovedFocus = activeElement !== document.body && !element.contains(activeElement)
   const elementToFocus = hasUserMovedFocus ? null : opener
   saveFocusedField(element, windowBoxOf(element))
-  hideWindow()
-  replaceHiddenOpeners(element, opener)
+  hideElement()
+  passOpenerToChildWindows(element, opener)
   activateTopmostWindow(elementToFocus)
 }
 
@@ -101,7 +101,7 @@ export function saveFocusedField(element: HTMLElement, focusTarget = element): v
  * Makes windows that were opened from the hidden window return the focus to `newOpener` when they close. The element
  * that had the focus before, such as a button in the hidden window, is no longer visible.
  */
-function replaceHiddenOpeners(hiddenWindow: HTMLElement, newOpener: Element | null): void {
+function passOpenerToChildWindows(hiddenWindow: HTMLElement, newOpener: Element | null): void {
   for (const state of findWindows().map(stateOf)) if (hiddenWindow.contains(state.opener)) state.opener = newOpener
 }
 
@@ -109,7 +109,7 @@ function replaceHiddenOpeners(hiddenWindow: HTMLElement, newOpener: Element | nu
 export function closeWindow(element: HTMLElement, removeWindowElement: () => void): void {
   if (!hasState(element) || stateOf(element).isClosing) return
   stateOf(element).isClosing = true
-  deactivateWindow(element, removeWindowElement)
+  hideWindow(element, removeWindowElement)
 }
 
 export function removeWindow(element: HTMLElement): void {
@@ -133,11 +133,11 @@ let activeWindow: HTMLElement | undefined
  * window covers that element, to the window. Call this when a window was opened, closed, shown, hidden or moved.
  */
 export function activateTopmostWindow(elementToFocus: Element | null = null): void {
-  releaseUncoveredElements()
+  makeUncoveredElementsInteractive()
   moveFocus(elementToFocus)
   // The topmost window may have changed: a field saves its text when it loses the focus, which can open a window.
   activeWindow = findTopmostWindow()
-  coverElementsBeneath(activeWindow)
+  makeElementsBeneathInert(activeWindow)
   observeWindows()
   updateBackListener()
 }
@@ -151,12 +151,12 @@ function moveFocus(elementToFocus: Element | null): void {
 
 export const focusWithoutScrolling = (element: Element) => (element as HTMLElement).focus({ preventScroll: true })
 
-function releaseUncoveredElements(): void {
+function makeUncoveredElementsInteractive(): void {
   const stillCovered = new Set(findElementsBeneath(findTopmostWindow()))
   for (const element of coveredElements) if (!stillCovered.has(element)) element.removeAttribute('inert')
 }
 
-function coverElementsBeneath(topmostWindow: Element | undefined): void {
+function makeElementsBeneathInert(topmostWindow: Element | undefined): void {
   const elementsBeneath = findElementsBeneath(topmostWindow)
   // Elements that other code has made inert aren't added, so that they stay inert when the window closes.
   const isInertForOtherReasons = (element: Element) => element.hasAttribute('inert') && !coveredElements.has(element)
@@ -181,21 +181,21 @@ function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
  * Whether the window covers an element that is outside the window. Other pages don't count, because they are hidden, or
  * will be when the page change ends.
  *
- * Elements that an organisation's script has added to the body are never covered by a popup. A modal covers them if
- * they were visible when it opened. A date picker that appears later stays usable.
+ * Custom widgets are never covered by a popup. A modal covers them if they were visible when it opened. A date picker
+ * that appears later stays usable.
  */
 function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   if (element.matches('[data-role="page"]')) return false
-  if (!element.matches(organisationElement)) return true
+  if (!element.matches(customWidgetSelector)) return true
   const modal = topmostWindow.closest('[data-role="modal"]')
-  return modal !== null && hasState(modal) && stateOf(modal).organisationElementsBehind.has(element)
+  return modal !== null && hasState(modal) && stateOf(modal).customWidgetsBehind.has(element)
 }
 
-/** Matches elements that an organisation's script has added to the body, such as a menu or a date picker. */
-const organisationElement = 'body > :not([data-role])'
+/** Matches custom widgets: elements that an organisation's script has added to the body, such as a date picker. */
+const customWidgetSelector = 'body > :not([data-role])'
 
-function findVisibleOrganisationElements(): Set<Element> {
-  const elements = document.querySelectorAll<HTMLElement>(organisationElement)
+function findVisibleCustomWidgets(): Set<Element> {
+  const elements = document.querySelectorAll<HTMLElement>(customWidgetSelector)
   return new Set([...elements].filter(element => element.offsetHeight > 0))
 }
 
@@ -244,19 +244,19 @@ function listenForBack(onBack: () => void): () => void {
   const device = bridge()
   if (device) return device.onBackButton(onBack)
   const onKeyDown = (event: KeyboardEvent) => {
-    if (isEscape(event) && !isOrganisationElementFocused()) onBack()
+    if (isEscape(event) && !isCustomWidgetFocused()) onBack()
   }
   document.addEventListener('keydown', onKeyDown)
   return () => document.removeEventListener('keydown', onKeyDown)
 }
 
 /**
- * Whether the focus is outside the window, in an element that an organisation's script has added to the body. For
- * example, this can be a date picker, which Escape closes instead of the window.
+ * Whether the focus is outside the window, in a custom widget. For example, this can be a date picker, which Escape
+ * closes instead of the window.
  */
-function isOrganisationElementFocused(): boolean {
-  const focusedElement = document.activeElement?.closest(organisationElement)
-  return focusedElement != null && !focusedElement.contains(activeWindow!)
+function isCustomWidgetFocused(): boolean {
+  const focusedWidget = document.activeElement?.closest(customWidgetSelector)
+  return focusedWidget != null && !focusedWidget.contains(activeWindow!)
 }
 
 /**

@@ -94,12 +94,12 @@ interface Picture {
   hasTagSelect: boolean
 }
 
-const pictures = componentState<Picture>('pageGalleryImageViewer')
+const { initState: initPicture, stateOf: pictureOf } = componentState<Picture>('pageGalleryImageViewer')
 /**
  * Provides a signal that is aborted when the page shows another picture. Late responses for the previous picture are
  * then ignored.
  */
-const pageContents = componentState<void>('galleryImageFilling')
+const { initState: initPageContent } = componentState<void>('galleryImageFilling')
 
 const byId = (id: string) => document.getElementById(id)
 
@@ -127,7 +127,7 @@ export const pageGalleryImageViewer = registerComponent(
     open(page, ...args: PictureArguments) {
       leaveDescriptionField()
       const { picture, options } = readArguments(args)
-      pictures.initState(page, () => picture)
+      initPicture(page, () => picture)
       setReadonly(page, options)
       refresh(page)
     },
@@ -167,8 +167,8 @@ function leaveDescriptionField(): void {
 function refresh(page: HTMLElement): void {
   leaveDescriptionField()
   clearPage(page)
-  const { pictureId, fileId, hasTagSelect } = pictures.stateOf(page)
-  pageContents.initState(page, signal => {
+  const { pictureId, fileId, hasTagSelect } = pictureOf(page)
+  initPageContent(page, signal => {
     if (fileId != null) showNameAndDescription(page, fileId, signal)
     if (fileId != null && hasTagSelect && viewerBehaviour().supportsTags) showTagSelect(fileId, signal)
     showPicture(page, pictureId, fileId, signal)

@@ -137,7 +137,7 @@ function addNewPicture(
       thumbnail.remove()
       if (hasState(element)) refresh(element)
     },
-    canUserRetry: () => findPictureSelect(thumbnail) !== null,
+    isInPictureSelect: () => findPictureSelect(thumbnail) !== null,
   })
   strip.append(thumbnail)
   startUpload()
@@ -173,28 +173,23 @@ function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
 
 function refresh(element: HTMLElement): void {
   const { options, strip, listLoads, thumbnailLoads } = stateOf(element)
-  const isLatestListLoad = listLoads.start()
+  const isLatestList = listLoads.start()
   thumbnailLoads.ignoreAll()
   // The strip keeps its height until the new list arrives, so that the content below the strip doesn't move.
   strip.style.minHeight = `${strip.offsetHeight}px`
   strip.replaceChildren(...unsentThumbnailsFor(element))
   if (typeof options.fnGetImages !== 'function') return
-
   options.fnGetImages(pictures => {
-    if (!isLatestListLoad()) return
-    const areLatestThumbnails = thumbnailLoads.start()
-    strip.style.minHeight = ''
-    strip.replaceChildren(...unsentThumbnailsFor(element))
-    fillStrip(strip, pictures, options, areLatestThumbnails)
+    if (isLatestList()) showPictures(element, pictures)
   })
 }
 
-function fillStrip(
-  strip: HTMLElement,
-  pictures: ImageOption[],
-  options: PictureSelectOptions,
-  areLatestThumbnails: () => boolean,
-): void {
+/** Shows the pictures, and after them those that aren't uploaded yet. */
+function showPictures(element: HTMLElement, pictures: ImageOption[]): void {
+  const { options, strip, thumbnailLoads } = stateOf(element)
+  const areLatestThumbnails = thumbnailLoads.start()
+  strip.style.minHeight = ''
+  strip.replaceChildren(...unsentThumbnailsFor(element))
   const { thumbnailOrder } = pictureBehaviour()
   if (thumbnailOrder === 'asLoaded') {
     addThumbnailsWhenLoaded(strip, pictures, options, areLatestThumbnails)

@@ -16,22 +16,24 @@ interface SinglePicture {
 const { initState, stateOf } = componentState<SinglePicture>('singlePicture')
 
 export function setUpSinglePicture(element: HTMLElement): void {
-  initState(element, signal => {
-    const { id } = element
-    const picture = document.createElement('img')
-    picture.id = `${id}_thumbnail`
-    picture.className = 'pictureSelectThumbnail'
-    const onPicture = ({ content }: NewPicture) => {
-      if (!signal.aborted) setPicture(element, URL.createObjectURL(content))
-    }
-    const labels = { camera: 'Ta foto', library: 'Välj bild' }
-    const buttonBox = newButtonBox(id, labels, source => takePicture(source, onPicture))
-    const clearButton = newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element))
-    appendUntilAborted(element, signal, buttonBox, clearButton, picture)
-    signal.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
-    return { buttonBox, clearButton, picture }
-  })
+  initState(element, signal => buildSinglePicture(element, signal))
   clearSinglePicture(element)
+}
+
+function buildSinglePicture(element: HTMLElement, signal: AbortSignal): SinglePicture {
+  const { id } = element
+  const picture = document.createElement('img')
+  picture.id = `${id}_thumbnail`
+  picture.className = 'pictureSelectThumbnail'
+  const onPicture = ({ content }: NewPicture) => {
+    if (!signal.aborted) setPicture(element, URL.createObjectURL(content))
+  }
+  const labels = { camera: 'Ta foto', library: 'Välj bild' }
+  const buttonBox = newButtonBox(id, labels, source => takePicture(source, onPicture))
+  const clearButton = newPictureButton(`${id}_clearPictureButton`, 'Ta bort bild', () => clearSinglePicture(element))
+  appendUntilAborted(element, signal, buttonBox, clearButton, picture)
+  signal.addEventListener('abort', () => URL.revokeObjectURL(picture.src))
+  return { buttonBox, clearButton, picture }
 }
 
 export const clearSinglePicture = (element: HTMLElement) => setPicture(element, null)

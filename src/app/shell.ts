@@ -82,17 +82,17 @@ export const app = {
 function setUpPages(): void {
   const container = byId('mainPageContainer')!
   byId('logOutButton')!.addEventListener('click', logOutAndLeave, { once: true })
-  pageSelection(byId('pageSelection'))
+  pageSelection(byId('pageSelection'), 'init')
   listenToNavigationBar(container)
   listenToNodeChanges(container)
   listenToBreadcrumbs(container)
 
-  pageInformation(byId('pageInformation'))
+  pageInformation(byId('pageInformation'), 'init')
   setUpFloorPage()
-  pageSearch(byId('pageSearch'))
-  pagePerson(byId('pagePerson'))
-  pageOrganisation(byId('pageOrganisation'))
-  pageComponent(byId('pageComponent'))
+  pageSearch(byId('pageSearch'), 'init')
+  pagePerson(byId('pagePerson'), 'init')
+  pageOrganisation(byId('pageOrganisation'), 'init')
+  pageComponent(byId('pageComponent'), 'init')
   listenToDetailPages(container)
   listenToPageChanges(container)
   listenToHeaderButtons(container)

@@ -141,7 +141,7 @@ export function setUpComponents(componentName: string, elements: Elements): void
   }
   for (const element of elementsOf(elements)) {
     try {
-      component(element)
+      component(element, 'init')
     } catch (error) {
       console.error(`The component "${componentName}" could not be set up on an element of the markup.`, element, error)
     }

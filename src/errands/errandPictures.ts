@@ -44,7 +44,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
   this.getPictureButtonsContent()?.append(wrapper)
 
   const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
-  pictureSelect(strip, {
+  pictureSelect(strip, 'init', {
     owner: picturesOwner(errand.id),
     messages: { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel },
     fnGetImages: showPictures => loadPictures(errand, wrapper, showPictures),

@@ -15,7 +15,7 @@ export default {
       }),
     )
     container.append(buttons)
-    actionButtons(buttons)
-    actionButton(buttons.children)
+    actionButtons(buttons, 'init')
+    actionButton(buttons.children, 'init')
   },
 } satisfies Example

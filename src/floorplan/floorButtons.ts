@@ -24,13 +24,13 @@ export function addFloorButtons(row: HTMLElement, actions: FloorButtonActions): 
   const { setColorPanelOpen, fitBest, changeSelectionType } = actions
   const selectAll = () => actions.selectAll(selectionType())
   const unselectAll = () => actions.unselectAll(selectionType())
-  if (isNotInitialized(row)) actionButtons(row)
+  if (isNotInitialized(row)) actionButtons(row, 'init')
   row.append(createFillToggle(setColorPanelOpen))
   if (fitBest) row.append(createButton({ name: 'bestFit', icon: 'bestfit', label: 'Best fit' }, fitBest))
   row.append(createButton({ name: 'selectAll', icon: 'selall', label: 'Select all' }, selectAll))
   row.append(createButton({ name: 'selectNone', icon: 'selnone', label: 'Unselect all' }, unselectAll))
   if (changeSelectionType) row.append(createSelectionTypeToggle(changeSelectionType))
-  actionButton(row.children)
+  actionButton(row.children, 'init')
 }
 
 /** The `data-` attributes of a button. */

@@ -129,6 +129,6 @@ export const gMap = registerComponent(
 export function newGMap(parent: HTMLElement, options?: GMapOptions): HTMLElement {
   const element = document.createElement('div')
   parent.append(element)
-  gMap(element, options)
+  gMap(element, 'init', options)
   return element
 }

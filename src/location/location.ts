@@ -47,9 +47,9 @@ export const location = registerComponent(
       const list = newElementWithRole('locationList')
       element.replaceChildren(map)
       // The map is set up first, so that it is the first listener of `locationUpdated`.
-      locationMap(map)
+      locationMap(map, 'init')
       element.append(list)
-      locationList(list)
+      locationList(list, 'init')
       initState(element, signal => showLoadFailures(element, list, signal))
     },
     setCurrentNodeData(element, nodeData?: NodeData) {

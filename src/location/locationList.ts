@@ -106,7 +106,7 @@ export const locationList = registerComponent(
       list.tabIndex = -1
       const grid = newElementWithRole('gridView')
       grid.append(newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true' }))
-      gridView(grid)
+      gridView(grid, 'init')
       list.append(div('loading', newSpinner()), div('nodes', grid))
       showLoading(list)
     },

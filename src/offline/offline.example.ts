@@ -101,7 +101,7 @@ function createFloorBlock({ name, tasks }: Floor, taskList: TaskList, statuses: 
   const header = newElementWithRole('gridViewBlockHeader')
   header.append(name)
   block.append(header)
-  gridViewBlock(block)
+  gridViewBlock(block, 'init')
   for (const task of tasks) {
     taskNames.set(`${taskList.pictureUpload.taskIdName} ${task.id}`, joinTexts(task.name, task.place))
     const item = createTaskItem(task, statuses)
@@ -188,7 +188,7 @@ function addCommentField(box: HTMLElement, task: Task, save: SaveTask): void {
 function addPictures(box: HTMLElement, taskList: TaskList, task: Task): HTMLElement {
   const pictures = newElementWithRole('pictureSelect')
   box.append(pictures)
-  pictureSelect(pictures, {
+  pictureSelect(pictures, 'init', {
     offlineSupport: true,
     fnGetImages(showPictures) {
       taskList.readPictures(task.id).then(records => {

@@ -107,7 +107,7 @@ function createItem({ currentSelection, onSelect }: Choice, value: WorkspaceType
   const item = newElementWithRole('gridViewItem', { 'data-displayType': 'selectable', 'data-selectable': 'true' })
   item.classList.toggle('selected', isSelected(value?.id, currentSelection))
   item.append(createSimpleText(value ? value.name : texts().unsetLabel, 'text', value?.categoryName))
-  gridViewItem(item)
+  gridViewItem(item, 'init')
   item.addEventListener('click', () => onSelect(value, close))
   return item
 }

@@ -10,7 +10,7 @@ export function newExamplePage(body: HTMLElement, id = 'pageExample'): HTMLEleme
         <div data-role="pageContent"><div data-role="paddingBox" data-topBottomPadded="true"></div></div>
       </div>
     </div>`
-  pageContainer(body.firstElementChild)
+  pageContainer(body.firstElementChild, 'init')
   pageContainer(body.firstElementChild, 'activatePage', 'example')
   return body.querySelector<HTMLElement>('[data-role="paddingBox"]')!
 }

@@ -256,7 +256,7 @@ function submit(select: HTMLElement): void {
 /** Shows the accepted options as the select's value. The selection in the list of options may be newer, and is kept. */
 function showAcceptedOptions(select: HTMLElement, acceptedOptions: SelectOption[]): void {
   const selectionInList = selectedOptions(select)
-  inputSelect(select, { selectedValue: acceptedOptions.map(({ value }) => value) })
+  inputSelect(select, 'init', { selectedValue: acceptedOptions.map(({ value }) => value) })
   setSelectedOptions(select, selectionInList)
 }
 

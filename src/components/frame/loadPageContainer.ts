@@ -26,7 +26,7 @@ export function loadPageContainer(
   runIfFunction(adaptMarkup)
   const containers = document.querySelectorAll('body > div[data-role="pageContainer"]')
   for (const container of containers) reportUnknownRoles(container)
-  pageContainer(containers)
+  pageContainer(containers, 'init')
   hideStartCover()
   runIfFunction(onComplete)
 }

@@ -22,7 +22,7 @@ export const navBar = registerComponent(
     init(bar) {
       bar.role = 'navigation'
       const items = childrenWithRole(bar, 'navBarItem')
-      navBarItem(items)
+      navBarItem(items, 'init')
       setEqualWidths(items)
     },
   },

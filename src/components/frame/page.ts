@@ -49,7 +49,7 @@ export const page = registerComponent(
   'page',
   {
     init(element) {
-      pageContent(contentOf(element))
+      pageContent(contentOf(element), 'init')
     },
     setHeader: (element, header?: HTMLElement | null) => setBar(element, 'pageHeader', header),
     setFooter: (element, footer?: HTMLElement | null) => setBar(element, 'pageFooter', footer),

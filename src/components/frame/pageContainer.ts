@@ -308,9 +308,9 @@ export const pageContainer = registerComponent(
       }
       state.headers = detachBars(headers)
       const footers = childrenWithRole(container, 'pageFooter')
-      pageFooter(footers)
+      pageFooter(footers, 'init')
       state.footers = detachBars(footers)
-      page(pagesOf(container))
+      page(pagesOf(container), 'init')
     },
     activatePage,
     /** Covers the container with a spinner. Only false and 0 remove the spinner. */

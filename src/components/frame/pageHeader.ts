@@ -21,7 +21,7 @@ export const pageHeader = registerComponent('pageHeader', {
   init(header, enableNetworkStatusHeader?: boolean) {
     header.role = 'banner'
     observeBarHeight(header)
-    pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'))
+    pageHeaderButton(childrenWithRole(header, 'pageHeaderButton'), 'init')
     const breadcrumbs = childrenWithRole(header, 'locationPath')
     if (breadcrumbs.length > 0) setUpComponents('locationPath', breadcrumbs)
     if (enableNetworkStatusHeader === true) setUpComponents('networkStatusHeader', header)
@@ -53,6 +53,6 @@ function labelOfIcon(iconName: string | null): string | null {
 export const pageFooter = registerComponent('pageFooter', {
   init(footer) {
     observeBarHeight(footer)
-    navBar(childrenWithRole(footer, 'navBar'))
+    navBar(childrenWithRole(footer, 'navBar'), 'init')
   },
 })

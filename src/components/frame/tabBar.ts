@@ -26,7 +26,7 @@ export const tabBar = registerComponent(
   {
     init(bar) {
       const items = childrenWithRole(bar, 'tabBarItem')
-      tabBarItem(items)
+      tabBarItem(items, 'init')
       setEqualWidths(items)
       bar.addEventListener('click', event => {
         const tab = (event.target as Element).closest('[data-role="tabBarItem"]')

@@ -21,7 +21,7 @@ export function asPlainText(value: TextValue, format?: string): TextValue {
  */
 export function createGridViewItem(displayType?: string): HTMLElement {
   const item = newElementWithRole('gridViewItem', { 'data-displayType': displayType })
-  gridViewItem(item)
+  gridViewItem(item, 'init')
   return item
 }
 

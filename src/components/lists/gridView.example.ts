@@ -36,7 +36,7 @@ export default {
   title: 'Lists',
   show(container) {
     container.innerHTML = markup
-    gridView(container.children)
+    gridView(container.children, 'init')
     const columns = container.querySelector('#columnsBlock')
     const colours = { Office: '#7aa6d1', 'Meeting room': '#e8b04a', Storage: '#9aa5b1' }
     Object.entries(colours).forEach(([name, colour], index) => {

@@ -7,8 +7,8 @@ import { gridViewBlock } from './gridViewBlock.ts'
 
 export const gridView = registerComponent('gridView', {
   init(grid) {
-    gridViewHeader(childrenWithRole(grid, 'gridViewHeader'))
-    gridViewBlock(childrenWithRole(grid, 'gridViewBlock'))
+    gridViewHeader(childrenWithRole(grid, 'gridViewHeader'), 'init')
+    gridViewBlock(childrenWithRole(grid, 'gridViewBlock'), 'init')
   },
   setHeaderLabel(grid, label: Content) {
     gridViewHeader(childrenWithRole(grid, 'gridViewHeader'), 'setLabel', label)

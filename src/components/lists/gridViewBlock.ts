@@ -117,7 +117,7 @@ export const gridViewBlock = registerComponent(
   'gridViewBlock',
   {
     init(block) {
-      gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'))
+      gridViewBlockHeader(childrenWithRole(block, 'gridViewBlockHeader'), 'init')
       updateAriaExpanded(block)
       const itemsContainer = setUpItemsContainer(block)
       const columns = isDoubleColumn(block) ? appendColumns(itemsContainer) : [itemsContainer]

@@ -147,7 +147,7 @@ export function newModal(appendTo?: Elements, options?: ModalOptions): HTMLEleme
   const element = document.createElement('div')
   const parent = appendTo ? elementsOf(appendTo)[0] : getDefaultModalContainer(true)
   parent?.append(element)
-  modal(element, options)
+  modal(element, 'init', options)
   return element
 }
 

@@ -144,6 +144,6 @@ export function newPopup(options?: PopupOptions): HTMLElement {
   const container = findPopupContainer()
   if (container) container.append(element)
   else console.error('The popup is not shown: the body has no `pageContainer` with an active page.')
-  popup(element, options)
+  popup(element, 'init', options)
   return element
 }

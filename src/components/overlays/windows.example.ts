@@ -72,7 +72,7 @@ export default {
     function setUpDialog(button: HTMLElement): void {
       const answerField = document.createElement('input')
       answerField.setAttribute('data-role', 'input')
-      dialog(button, {
+      dialog(button, 'init', {
         header: 'What was done?',
         parentElementContainer: buttonArea,
         contentElement: answerField,

@@ -97,7 +97,7 @@ function createSelectableItem(
     class: isSelected ? 'selected' : undefined,
     ...attributes,
   })
-  gridViewItem(item)
+  gridViewItem(item, 'init')
   gridViewItem(item, 'setValue', content)
   return item
 }
@@ -110,7 +110,7 @@ function createTwoColumnGrid(
   const block = newElementWithRole('gridViewBlock', { 'data-doubleColumn': 'true', id: blockId })
   const grid = newElementWithRole('gridView', { id: gridId })
   grid.append(block)
-  gridView(grid)
+  gridView(grid, 'init')
   gridViewBlock(block, 'getColumn1')!.append(...firstColumn)
   gridViewBlock(block, 'getColumn2')!.append(...secondColumn)
   return grid

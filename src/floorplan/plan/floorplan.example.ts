@@ -12,7 +12,7 @@ export default {
     const plan = newElementWithRole('floorplan')
     wrapper.append(plan)
     container.append(wrapper)
-    floorplan(plan)
+    floorplan(plan, 'init')
     addFloorButtons(floorplan(plan, 'getActionButtonsContainer')!, {
       setColorPanelOpen: isOpen => print('fill', isOpen),
       fitBest: () => floorplan(plan, 'fitBest'),

@@ -54,8 +54,8 @@ function createContent(element: HTMLElement): void {
   const box = div('')
   const loadingScreen = div('loadingScreen', div('', locale.msgMobileCommon.floorplanLoadingText), newSpinner())
   element.append(loadingScreen, div('graphics', div('plan'), buttons), box)
-  actionButtons(buttons)
-  infoBox(box)
+  actionButtons(buttons, 'init')
+  infoBox(box, 'init')
 }
 
 /** Adapts the texts and the outline of selected rooms when the user sees another part of the drawing. */

@@ -20,7 +20,7 @@ function registerPathComponent<Args extends unknown[]>(
   update: (breadcrumbStrip: HTMLElement, ...args: Args) => void,
 ) {
   const commands = {
-    init: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip),
+    init: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip, 'init'),
     update,
     destroy: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip, 'destroy'),
   }

@@ -20,7 +20,7 @@ export default {
     const header = newElementWithRole('pageHeader')
     header.append(strip)
     container.append(header)
-    pageHeader(header)
+    pageHeader(header, 'init')
     showPath(strip, path)
   },
 } satisfies Example

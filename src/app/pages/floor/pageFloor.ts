@@ -437,7 +437,7 @@ function createColorPanelHost(page: HTMLElement, picture: Picture): ColorPanelHo
 
 function addInfoBox(page: HTMLElement): void {
   const box = div('')
-  infoBox(box)
+  infoBox(box, 'init')
   page.append(box)
 }
 

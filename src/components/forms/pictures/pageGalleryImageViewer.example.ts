@@ -32,7 +32,7 @@ export default {
     const [container, viewer] = elementsOf(body.querySelectorAll('#mainPageContainer, #pageGalleryImageViewer'))
     listen(container!, 'galleryImageDeleted', ({ detail }) => print('galleryImageDeleted', detail))
     loadPageContainer(() => {
-      pageGalleryImageViewer(viewer)
+      pageGalleryImageViewer(viewer, 'init')
       container!.addEventListener('click', ({ target }) => {
         if ((target as Element).closest('#galleryImageViewerBackButton')) activatePage('pictures')
       })

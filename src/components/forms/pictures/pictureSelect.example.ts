@@ -30,7 +30,7 @@ export default {
   title: 'Picture select',
   show(body, { print }) {
     const element = newElementWithRole('pictureSelect')
-    pictureSelect(element, {
+    pictureSelect(element, 'init', {
       fnGetImages: loadPictures,
       fnUploadImage(form, onSuccess, onError) {
         print('upload', Object.fromEntries([...form].map(([name, value]) => [name, String(value)])))

@@ -11,19 +11,19 @@ interface LoadStep<Value> {
   onLoaded(value: Value): void
 }
 
+/** A step for each of several options, whose values have the types in the tuple `Values`. */
+type LoadSteps<Values extends unknown[]> = { [Index in keyof Values]: LoadStep<Values[Index]> }
+
 /** Loads options one after another. When `signal` is aborted, no further option is loaded. */
-export function loadInSequence<Values extends unknown[]>(
-  signal: AbortSignal,
-  steps: { [Index in keyof Values]: LoadStep<Values[Index]> },
-): void {
+export function loadInSequence<Values extends unknown[]>(signal: AbortSignal, steps: LoadSteps<Values>): void {
   const [step, ...laterSteps] = steps as LoadStep<unknown>[]
   if (!step) return
   const { valueOrProvider, onLoaded } = step
-  const continueWithValue = (value: unknown) => {
+  const handleValue = (value: unknown) => {
     if (signal.aborted) return
     onLoaded(value)
     loadInSequence(signal, laterSteps)
   }
-  if (typeof valueOrProvider === 'function') valueOrProvider(continueWithValue)
-  else continueWithValue(valueOrProvider)
+  if (typeof valueOrProvider === 'function') valueOrProvider(handleValue)
+  else handleValue(valueOrProvider)
 }

@@ -79,8 +79,8 @@ function axisOffsetIntoView(start: number, end: number, previousLength: number, 
 
 /** Gives the window's box fixed coordinates and a fixed size in pixels, unless it already has them. */
 export function switchToPixelCoordinates(box: HTMLElement): void {
-  const isFixed = box.style.right === 'auto'
-  if (isFixed) return
+  const hasPixelCoordinates = box.style.right === 'auto'
+  if (hasPixelCoordinates) return
   const { width, height } = getComputedStyle(box)
   const { offsetLeft, offsetTop } = box
   Object.assign(box.style, {

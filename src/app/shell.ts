@@ -162,18 +162,25 @@ function retryFailedLoads(): void {
 /** Whether the current node is a floor. The item "Map" of the navigation bar then opens the floor page. */
 const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
 
-/** Opens the active item's page and updates it, after a change of the current node or of the navigation bar. */
+/**
+ * Opens the page of the navigation bar's active item, and shows the current node there. If a detail page is open, this
+ * is done when the user leaves it.
+ */
 function showCurrentNode(): void {
-  const activePage = activeMainPage()
-  const isDetailPageOpen = !activePage
+  const navBarLink = activeMainPage()
+  const isDetailPageOpen = !navBarLink
   needsMainPageUpdate = isDetailPageOpen
-  const opensFloorPage = activePage === 'map' && isAtFloor()
+  if (isDetailPageOpen) {
+    updateNodePath()
+    return
+  }
+  const isFloorShown = navBarLink === 'map' && isAtFloor()
+  const pageName = isFloorShown ? floorPage()!.name : navBarLink
   // The page must be opened first, because this adds the header with the breadcrumb to the document.
-  if (opensFloorPage) activatePage(floorPage()!.name)
-  else if (activePage) activatePage(activePage)
+  activatePage(pageName)
   updateNodePath()
-  if (opensFloorPage) floorPage()!.showCurrentFloor()
-  if (activePage === 'information') pageInformation(byId('pageInformation'), 'update')
+  if (isFloorShown) floorPage()!.showCurrentFloor()
+  if (pageName === 'information') pageInformation(byId('pageInformation'), 'update')
 }
 
 function updateNodePath(): void {
@@ -238,11 +245,18 @@ function listenToPageChanges(container: HTMLElement): void {
 function handlePageActivated(container: HTMLElement, pageName: string): void {
   cancelActionOfPreviousPage()
   retryFailedBreadcrumbs()
+  isDetailPageShown = !hasNavigationBar(container, pageName)
+  // Organisations can add a picture viewer, which has a navigation bar, but isn't a main page.
+  const isPictureViewer = pageName === pictureViewerName
+  if (!isDetailPageShown && !isPictureViewer) handleMainPageActivated(pageName)
+}
+
+function hasNavigationBar(container: HTMLElement, pageName: string): boolean {
   const page = pageContainer(container, 'getPage', pageName)
-  isDetailPageShown = page?.dataset['footer'] !== 'mainPageFooter'
-  // Organisations can add a picture viewer, which has the footer of the main pages.
-  const isMainPage = !isDetailPageShown && pageName !== pictureViewerName
-  if (!isMainPage) return
+  return page?.dataset['footer'] === 'mainPageFooter'
+}
+
+function handleMainPageActivated(pageName: string): void {
   app.history.lastMainPage = pageName
   retryFailedMapLoads()
   if (needsMainPageUpdate) showCurrentNode()

@@ -30,25 +30,31 @@ export type MergedWorkspaces = InfoValues & { multiType: true } & {
   [Field in (typeof listedFields)[number] as `${Field}_multi`]?: Value[]
 }
 
+const markOfMergedRecord = { multiType: true } as const
+
+/** Whether the record describes several workspaces. */
+export const isMergedRecord = (info: InfoValues | MergedWorkspaces): info is MergedWorkspaces => 'multiType' in info
+
 /** Returns the merged record, or undefined for an empty list. */
 export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefined {
   if (infos.length === 0) return undefined
-  const merged: Record<string, Value> = {}
+  const mergedValues: Record<string, Value> = {}
   for (const info of infos) {
     for (const [field, value] of Object.entries(info) as [string, Value][]) {
-      merged[field] = Object.hasOwn(merged, field) ? mergeValues(field, merged[field], value) : value
+      const isFirstValue = !Object.hasOwn(mergedValues, field)
+      mergedValues[field] = isFirstValue ? value : mergeValue(field, mergedValues[field], value)
     }
   }
-  return { multiType: true, ...merged, ...collectValues(infos) }
+  return { ...markOfMergedRecord, ...mergedValues, ...listValuesOfAll(infos) }
 }
 
-function mergeValues(field: string, mergedValue: Value, value: Value): Value {
+function mergeValue(field: string, mergedValue: Value, value: Value): Value {
   if (summedFields.has(field)) return Number(mergedValue) + Number(value)
   return mergedValue === value ? value : '(many)'
 }
 
 /** Returns the fields such as `typeId_multi`, which contain the values of all workspaces. */
-function collectValues(infos: InfoValues[]): Record<string, Value[]> {
+function listValuesOfAll(infos: InfoValues[]): Record<string, Value[]> {
   const lists: Record<string, Value[]> = {}
   for (const field of listedFields) {
     const infosWithField = infos.filter(info => field in info)

@@ -91,20 +91,34 @@ const { initState, stateOf } = componentState<State>('pageFloorplan')
 function showCurrentFloor(page: HTMLElement, onComplete?: () => void): void {
   enableWorkspaceSelectionType()
   const state = stateOf(page)
-  const { plan, colorPanelHost } = state
   const floorId = getCurrentNode()!.nodeId
-  const isSameFloor = sameId(floorplan(plan, 'getFloorId'), floorId)
+  const isFloorOpen = sameId(floorplan(state.plan, 'getFloorId'), floorId)
   const onFloorLoaded = () => runIfFunction(onComplete)
-  if (!isSameFloor) {
-    // This removes the callbacks for the previous floor, which must not run any more.
-    state.floorLoadedCallbacks = [() => updateFloorFillColorkey(colorPanelHost), onFloorLoaded]
-  } else if (isDrawn(plan)) {
+  if (isFloorOpen) updateOpenFloor(state, onFloorLoaded)
+  else openOtherFloor(state, floorId, onFloorLoaded)
+}
+
+function openOtherFloor(state: State, floorId: number, onFloorLoaded: () => void): void {
+  const { plan, colorPanelHost } = state
+  // This removes the callbacks for the previous floor, which must not run any more.
+  state.floorLoadedCallbacks = [() => updateFloorFillColorkey(colorPanelHost), onFloorLoaded]
+  floorplan(plan, 'open', floorId)
+}
+
+function updateOpenFloor({ plan, colorPanelHost, floorLoadedCallbacks }: State, onFloorLoaded: () => void): void {
+  if (isDrawn(plan)) {
     updateFloorFill(colorPanelHost)
     onFloorLoaded()
   } else {
-    state.floorLoadedCallbacks.push(onFloorLoaded)
+    floorLoadedCallbacks.push(onFloorLoaded)
   }
-  floorplan(plan, 'open', floorId)
+  repeatFailedRequests(plan)
+}
+
+/** Opens the same floor again, which only loads what couldn't be loaded before. */
+function repeatFailedRequests(plan: HTMLElement): void {
+  const floorId = floorplan(plan, 'getFloorId')
+  if (floorId != null) floorplan(plan, 'open', floorId)
 }
 
 const isDrawn = (plan: Element) => floorplan(plan, 'getGraphicsPlan')!.hasChildNodes()
@@ -118,9 +132,7 @@ function handleFloorLoaded(state: State): void {
 
 function retryFailedLoads({ plan, colorPanelHost }: State): void {
   retryFailedFillLoads(colorPanelHost)
-  const floorId = floorplan(plan, 'getFloorId')
-  // For the floor that is already open, this only repeats the failed requests.
-  if (floorId != null) floorplan(plan, 'open', floorId)
+  repeatFailedRequests(plan)
 }
 
 function addButtons({ plan, colorPanelHost }: State): void {

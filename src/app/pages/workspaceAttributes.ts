@@ -13,7 +13,7 @@ import { type Events, raise } from '../../core/events.ts'
 import { dataSources } from '../dataSources.ts'
 import { showActionFailure, signalPageContainerLoading } from '../pendingAction.ts'
 import { openSelection } from '../select.ts'
-import type { InfoValues, MergedWorkspaces } from './mergeWorkspaces.ts'
+import { type InfoValues, isMergedRecord, type MergedWorkspaces } from './mergeWorkspaces.ts'
 import * as nodeRequests from './nodeRequests.ts'
 import type { CurrentSelection } from './pageSelection.ts'
 import { type TextRow, valueOrUnset } from './rows.ts'
@@ -73,7 +73,7 @@ interface Change {
 /** Opens the page on which the user chooses another value, and saves this value for all workspaces in `info`. */
 function letUserChange(attribute: Attribute, info: WorkspaceValues, item: HTMLElement): void {
   const { name, idField } = attribute
-  const currentValue = 'multiType' in info ? info[`${idField}_multi`] : info[idField]
+  const currentValue = isMergedRecord(info) ? info[`${idField}_multi`] : info[idField]
   openSelection(`workspace${name}`, currentValue as CurrentSelection, (newValue, closePage) => {
     saveChange({ attribute, newValue, info, item })
     closePage()
@@ -108,22 +108,27 @@ function checkIfSaved(change: Change): void {
 }
 
 function workspaceIdsOf(info: WorkspaceValues): number[] {
-  return ('multiType' in info ? info.id_multi : [info.id]) as number[]
+  return (isMergedRecord(info) ? info.id_multi : [info.id]) as number[]
 }
 
 /** Updates the loaded record and the page's rows, and notifies the floor plan. */
 function showChange(change: Change): void {
   const { attribute, newValue, info, item } = change
-  const { name, label, idField } = attribute
-  const newId = newValue?.id ?? null
-  info[idField] = newId
-  if ('multiType' in info) info[`${idField}_multi`] = [newId]
-  setRow(item, label, newValue?.name)
-  if (name === 'Type') {
-    const categoryItem = item.previousElementSibling as HTMLElement
-    setRow(categoryItem, categoryLabel, newValue?.categoryName)
-  }
+  updateRecord(info, attribute, newValue?.id ?? null)
+  setRow(item, attribute.label, newValue?.name)
+  if (attribute.name === 'Type') setCategoryRow(item, newValue?.categoryName)
   raiseChangeEvent(change)
+}
+
+function updateRecord(info: WorkspaceValues, { idField }: Attribute, newId: number | null): void {
+  info[idField] = newId
+  if (isMergedRecord(info)) info[`${idField}_multi`] = [newId]
+}
+
+/** Updates the category, which is in the row above the type. */
+function setCategoryRow(typeItem: HTMLElement, category: string | null | undefined): void {
+  const categoryItem = typeItem.previousElementSibling as HTMLElement
+  setRow(categoryItem, categoryLabel, category)
 }
 
 function setRow(item: HTMLElement, label: string, text: string | null | undefined): void {
@@ -133,7 +138,7 @@ function setRow(item: HTMLElement, label: string, text: string | null | undefine
 /** Raises an event such as `workspaceWorkspaceStatusChanged`. */
 function raiseChangeEvent({ attribute, newValue, info, item }: Change): void {
   const eventName = `workspaceWorkspace${attribute.name}Changed` as const
-  const workspaceId = 'multiType' in info ? workspaceIdsOf(info) : (info.id as number)
+  const workspaceId = isMergedRecord(info) ? workspaceIdsOf(info) : (info.id as number)
   const detail = { workspaceId, [`workspace${attribute.name}`]: newValue } as Events[typeof eventName]
   raise(item, eventName, detail)
 }

@@ -152,22 +152,30 @@ function resetFloorData(page: HTMLElement, floorId: number): void {
 function loadHeader(page: HTMLElement): void {
   const state = stateOf(page)
   const floorId = getFloorId(page)!
-  const isCurrentFloor = () => sameId(floorId, getFloorId(page))
   const request = fetchContent(dataSources.floor.info.get, floorId, undefined)
   state.headerRequest = request
-
-  const showNames = ({ buildingId, buildingName, name }: FloorInfo) => {
-    if (!isCurrentFloor()) return
-    state.buildingId = buildingId
-    setHeaderText(page, format(texts().pageHeaderLabel, buildingName, name))
+  const onLoaded = (floorInfo: FloorInfo) => {
+    const isCurrentFloor = sameId(floorId, getFloorId(page))
+    if (isCurrentFloor) showNamesInHeader(page, floorInfo)
   }
   const onFailure = () => {
-    if (state.headerRequest === request) state.headerRequest = undefined
-    const isHeaderLoaded = state.buildingId !== undefined
-    // The header still shows the names of the previous floor.
-    if (isCurrentFloor() && !isHeaderLoaded) setHeaderText(page, texts().pageHeaderLoadingLabel)
+    const isLatestRequest = state.headerRequest === request
+    if (isLatestRequest) handleFailedHeader(page)
   }
-  request.done(showNames, onFailure)
+  request.done(onLoaded, onFailure)
+}
+
+function showNamesInHeader(page: HTMLElement, { buildingId, buildingName, name }: FloorInfo): void {
+  stateOf(page).buildingId = buildingId
+  setHeaderText(page, format(texts().pageHeaderLabel, buildingName, name))
+}
+
+/** Removes the names of the previous floor from the header, and makes `retryFailedLoads` load the header again. */
+function handleFailedHeader(page: HTMLElement): void {
+  const state = stateOf(page)
+  state.headerRequest = undefined
+  const showsNamesOfPreviousFloor = state.buildingId === undefined
+  if (showsNamesOfPreviousFloor) setHeaderText(page, texts().pageHeaderLoadingLabel)
 }
 
 /** Finds an element in the page's header, which isn't in the document while another page is shown. */

@@ -9,8 +9,8 @@ const oneSecond = 1000
 const oneMinute = 60_000
 const maxRefusals = 3
 
-/** Whether the launcher is already being opened. If servers refuse more requests meanwhile, this is ignored. */
-let isLeaving = false
+/** Whether refusals are ignored, because the user is logging out or the launcher is already being opened. */
+let ignoresRefusals = false
 /**
  * Whether `countRefusal` has run on this page. Servers may refuse many requests at once, but these count as a single
  * refusal.
@@ -32,7 +32,7 @@ export function openLauncher(): void {
  * the user.
  */
 function stopIgnoringRefusals(): void {
-  isLeaving = false
+  ignoresRefusals = false
 }
 
 /**
@@ -44,7 +44,7 @@ function stopIgnoringRefusals(): void {
  * which the launcher would sign the user in again. The result fails if the token may still be valid.
  */
 export function logOut(): Result<void, VorholdResponse> {
-  isLeaving = true
+  ignoresRefusals = true
   const { result, succeed, fail } = deferred<void, VorholdResponse>()
   // The revocation must come first: its request contains the token, which `deleteUserData` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
@@ -63,11 +63,11 @@ export function logOut(): Result<void, VorholdResponse> {
  * Opens the launcher after a log-out, or after a server has refused the user's token. `refusal` is the server's
  * response, and missing after a log-out.
  */
-export function leaveWhenUnauthorized(refusal?: { status: number }): void {
+export function openLauncherWhenUnauthorized(refusal?: { status: number }): void {
   const isLogOut = !refusal
   if (isLogOut) openLauncher()
-  else if (refusal.status === 403) leaveIfTokenInvalid()
-  else leaveAfterRefusal()
+  else if (refusal.status === 403) openLauncherIfTokenInvalid()
+  else openLauncherAfterRefusal()
 }
 
 let isValidating = false
@@ -76,7 +76,7 @@ let isValidating = false
  * Handles the status 403. It may only mean that the user lacks a permission, so the page stays open if the token is
  * still valid.
  */
-function leaveIfTokenInvalid(): void {
+function openLauncherIfTokenInvalid(): void {
   if (isValidating) return
   isValidating = true
   const onValid = () => {
@@ -86,7 +86,7 @@ function leaveIfTokenInvalid(): void {
     isValidating = false
     // Other failures, such as a network error, don't mean that the token is invalid.
     const isTokenInvalid = status === 401 || status === 403
-    if (isTokenInvalid) leaveAfterRefusal()
+    if (isTokenInvalid) openLauncherAfterRefusal()
   }
   vorhold.validateAuthentication().done(onValid, onFailure)
 }
@@ -95,9 +95,9 @@ function leaveIfTokenInvalid(): void {
  * Opens the launcher because a server has refused the user. If the token is still valid, the launcher opens the app
  * again, and its requests may be refused again. `isRefusedRepeatedly` uses the counted refusals to end this loop.
  */
-function leaveAfterRefusal(): void {
-  if (isLeaving) return
-  isLeaving = true
+function openLauncherAfterRefusal(): void {
+  if (ignoresRefusals) return
+  ignoresRefusals = true
   if (!isRefusalCounted) countRefusal()
   openLauncher()
 }

@@ -31,18 +31,19 @@ export let secureStorage: SecureStorage = createUnopenedStorage()
 
 /** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
 export function initSecureStorage(onComplete?: (storage: SecureStorage) => void): void {
-  const isAlreadyOpen = secureStorage.ss && secureStorage.isSecure
-  if (isAlreadyOpen) {
+  const { ss: deviceStore, isSecure: isOpen } = secureStorage
+  if (deviceStore && isOpen) {
     onComplete?.(secureStorage)
     return
   }
   const newStorage = createStorage()
   secureStorage = newStorage
-  newStorage.ss = openDeviceStore(isSecure => {
+  const newDeviceStore = openDeviceStore(isSecure => {
     // Another call may have replaced `secureStorage` meanwhile, so this updates the current object.
     Object.assign(secureStorage, { initialized: true, isSecure })
     onComplete?.(secureStorage)
   })
+  newStorage.ss = newDeviceStore
 }
 
 /** Opens the device's store, and calls back when that has succeeded or failed. Returns null if there is no bridge. */
@@ -101,32 +102,39 @@ type DeviceCall = (store: SecureStore, onSuccess: (value: string) => void, onFai
 
 /** Creates a storage that reads and writes the device's store. While `isSecure` is false, all its results are null. */
 function createStorage(): SecureStorage {
-  function callDevice(description: string, call: DeviceCall): StorageResult {
-    const { result, succeed } = deferred<string | null>()
-    const onFailure = (error: unknown) => {
-      console.warn(`The secure store could not ${description}.`, error)
-      succeed(null)
-    }
-    if (storage.ss && storage.isSecure) call(storage.ss, succeed, onFailure)
-    else succeed(null)
-    return result
-  }
-
   const storage: SecureStorage = {
     initialized: false,
     isSecure: false,
-    get: key => callDevice(`read ${key}`, (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)),
+    get(key) {
+      const read: DeviceCall = (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)
+      return callDevice(storage, read, `read ${key}`)
+    },
     set(key, value) {
-      return callDevice(`write ${key}`, (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value))
+      const write: DeviceCall = (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value)
+      return callDevice(storage, write, `write ${key}`)
     },
     remove(key) {
-      const result = callDevice(`delete ${key}`, (store, onSuccess, onFailure) =>
-        store.remove(onSuccess, onFailure, key),
-      )
-      return result.done(deletedKey => {
+      const remove: DeviceCall = (store, onSuccess, onFailure) => store.remove(onSuccess, onFailure, key)
+      return callDevice(storage, remove, `delete ${key}`).done(deletedKey => {
         if (deletedKey !== null) console.info(`The secure store has deleted ${deletedKey}.`)
       })
     },
   }
   return storage
+}
+
+/** `description` says what the call does. If the call fails, the console shows it. */
+function callDevice(
+  { ss: deviceStore, isSecure: isOpen }: SecureStorage,
+  call: DeviceCall,
+  description: string,
+): StorageResult {
+  if (!deviceStore || !isOpen) return successfulResult(null)
+  const { result, succeed } = deferred<string | null>()
+  const onFailure = (error: unknown) => {
+    console.warn(`The secure store could not ${description}.`, error)
+    succeed(null)
+  }
+  call(deviceStore, succeed, onFailure)
+  return result
 }

@@ -158,28 +158,23 @@ export const vorhold = {
    * device when the server has confirmed that the token is invalid.
    */
   revokeCurrentUserToken(): Result<void, VorholdResponse> {
-    const { result, succeed, fail } = deferred<void, VorholdResponse>()
-    const tokenId = vorhold.getCurrentTokenId()
-    const onTokenInvalid = () => {
-      // If another user has signed in since the request was sent, their data must stay.
-      const isSameUser = vorhold.getCurrentTokenId() === tokenId
-      if (isSameUser) deleteUserData()
-    }
     deleteStoredCredentials()
-    // If the user has already logged out in another tab, there is nothing to revoke.
-    if (!vorhold.getServerConnection()) {
-      onTokenInvalid()
-      succeed()
-      return result
+    const hasLoggedOutInOtherTab = !vorhold.getServerConnection()
+    if (hasLoggedOutInOtherTab) {
+      deleteUserData()
+      return successfulResult(undefined)
     }
+    const { result, succeed, fail } = deferred<void, VorholdResponse>()
+    const revokedTokenId = vorhold.getCurrentTokenId()
     sendRequestAsUser('DELETE', settings.revokeTokenUrl, response => {
       if (isSuccess(response.status)) {
-        onTokenInvalid()
+        deleteUserDataOfToken(revokedTokenId)
         succeed()
         return
       }
       fail(response)
-      if (response.status === 401) onTokenInvalid()
+      const wasAlreadyInvalid = response.status === 401
+      if (wasAlreadyInvalid) deleteUserDataOfToken(revokedTokenId)
     })
     return result
   },
@@ -210,6 +205,11 @@ export const vorhold = {
 /** Deletes the user's data from this device. Scripts find this function as `vorhold.onNotAuthorized`. */
 export function deleteUserData(): void {
   vorhold.onNotAuthorized()
+}
+
+/** Deletes the user's data, unless another user has signed in meanwhile and has another token. */
+function deleteUserDataOfToken(tokenId: string | null): void {
+  if (vorhold.getCurrentTokenId() === tokenId) deleteUserData()
 }
 
 function requestConnectionFromCentralServer(

@@ -1,5 +1,5 @@
 /** Starts the app: installs its hooks, loads the signed-in user's record, and then loads the texts and the pages. */
-import { leaveWhenUnauthorized } from '../account/leaving.ts'
+import { openLauncherWhenUnauthorized } from '../account/leaving.ts'
 import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
@@ -34,7 +34,7 @@ function preloadUser(): void {
 function installHooks(): void {
   hooks.getPageTransition = getPageTransition
   hooks.selectFloor = selectFloor
-  hooks.onUnauthorized = leaveWhenUnauthorized
+  hooks.onUnauthorized = openLauncherWhenUnauthorized
   installServerHooks()
 }
 

@@ -5,10 +5,10 @@
 import { type Framework, frameworkOf } from '../core/framework.ts'
 import type { Catalogue } from './catalogueTypes.ts'
 import {
+  isParameter,
   isPath,
   type Operation,
   type Parameter,
-  type ParameterList,
   type Path,
   type RequestParts,
   type Resource,
@@ -115,41 +115,20 @@ function defineLazyProperty(object: object, name: string, createValue: () => unk
  * return a path instead, and those with the method `buildFullUrl` pass a URL to the caller's callback.
  */
 function callOperation(operation: Operation, resourcePath: string, args: unknown[], context: Context): unknown {
-  const { method } = operation
-  const { transport } = context
-  const { path, requestParts, invalidIdMessage, onSuccess, events } = prepareCall(
-    operation,
-    resourcePath,
-    args,
-    context,
-  )
-  if (method === 'buildPath') return appendQuery(path, requestParts.query)
-  if (invalidIdMessage) return transport.rejectCall(invalidIdMessage, events)
-  if (method === 'buildFullUrl') return transport.getFullUrl(appendQuery(path, requestParts.query), onSuccess)
-  return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
-}
-
-interface PreparedCall extends AssignedArguments {
-  path: string
-  /** Set if an id in the path is invalid, so that the request must not be sent. */
-  invalidIdMessage: string | undefined
-}
-
-function prepareCall(
-  { method, parameters }: Operation,
-  resourcePath: string,
-  args: unknown[],
-  { encodeId }: Context,
-): PreparedCall {
-  const operationPath = parameters.find(isPath) ?? ''
+  const { method, pathAndParameters } = operation
+  const { transport, encodeId } = context
+  const operationPath = pathAndParameters.find(isPath) ?? ''
   const pathTemplate = joinPath(resourcePath, operationPath)
-  const assignedArguments = assignArguments(args, parameters, pathTemplate)
-  const { pathIds } = assignedArguments.requestParts
-  return {
-    ...assignedArguments,
-    path: fillPath(pathTemplate, pathIds, encodeId),
-    invalidIdMessage: describeInvalidId(method, pathTemplate, pathIds),
-  }
+  const parameters = pathAndParameters.filter(isParameter)
+  const { requestParts, onSuccess, events } = assignArguments(args, parameters, pathTemplate)
+  const { pathIds, query } = requestParts
+  const path = fillPath(pathTemplate, pathIds, encodeId)
+  if (method === 'buildPath') return appendQuery(path, query)
+
+  const invalidIdMessage = describeInvalidId(method, pathTemplate, pathIds)
+  if (invalidIdMessage) return transport.rejectCall(invalidIdMessage, events)
+  if (method === 'buildFullUrl') return transport.getFullUrl(appendQuery(path, query), onSuccess)
+  return transport.send(createRequest(method, path, requestParts, operation), onSuccess, events)
 }
 
 interface AssignedArguments {
@@ -164,39 +143,25 @@ interface AssignedArguments {
  */
 function assignArguments(
   args: readonly unknown[],
-  parameterList: ParameterList,
+  parameters: readonly Parameter[],
   pathTemplate: string,
 ): AssignedArguments {
-  const parameters = parameterList.filter((item): item is Parameter => !isPath(item))
-  const hasIdParameter = parameters.some(parameter => parameter.setsPathId)
-  const idCount = hasIdParameter ? 0 : countIds(pathTemplate)
-  const parameterArgumentCount = parameters.filter(parameter => !parameter.isFixed).length
-  const callbackIndex = idCount + parameterArgumentCount
-
-  const pathIds = args.slice(0, idCount)
-  const parameterArguments = args.slice(idCount, callbackIndex)
-  const [onSuccess, events] = args.slice(callbackIndex) as [AssignedArguments['onSuccess'], RequestEvents?]
-  return { requestParts: createRequestParts(pathIds, parameters, parameterArguments), onSuccess, events }
-}
-
-/** Lets each parameter add its argument, or its fixed value, to the parts of the request. */
-function createRequestParts(
-  pathIds: unknown[],
-  parameters: readonly Parameter[],
-  parameterArguments: readonly unknown[],
-): RequestParts {
+  const remainingArguments = [...args]
+  const isIdSetByParameter = parameters.some(parameter => parameter.setsPathId)
+  const idArgumentCount = isIdSetByParameter ? 0 : countIds(pathTemplate)
+  const pathIds = remainingArguments.splice(0, idArgumentCount)
   const requestParts: RequestParts = { pathIds, queryParameters: {} }
-  const remainingArguments = [...parameterArguments]
   for (const parameter of parameters) {
     const argument = parameter.isFixed ? undefined : remainingArguments.shift()
     parameter.addTo(requestParts, argument)
   }
-  addQueryParameters(requestParts)
-  return requestParts
+  mergeQueryParametersIntoQuery(requestParts)
+  const [onSuccess, events] = remainingArguments as [AssignedArguments['onSuccess'], RequestEvents?]
+  return { requestParts, onSuccess, events }
 }
 
-/** Adds the operation's query parameters to the query. If the caller has passed a query, this changes that object. */
-function addQueryParameters(requestParts: RequestParts): void {
+/** If the caller has passed a query, this changes that object. */
+function mergeQueryParametersIntoQuery(requestParts: RequestParts): void {
   const { query = {}, queryParameters } = requestParts
   if (Object.keys(queryParameters).length > 0) requestParts.query = Object.assign(query, queryParameters)
 }

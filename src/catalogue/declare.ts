@@ -59,7 +59,7 @@ export type Server = 'dataManager' | 'vorhold'
 
 export interface Operation<List extends ParameterList = ParameterList, OwnMethod extends Method = Method> {
   readonly method: OwnMethod
-  readonly parameters: List
+  readonly pathAndParameters: List
   /** The default is `json`. */
   readonly responseFormat?: ResponseFormat
   /** The default is `dataManager`, or `vorhold` for paths that begin with "/rest/vorhold/". */
@@ -98,6 +98,10 @@ export function isPath(item: unknown): item is Path {
   return typeof item === 'string'
 }
 
+export function isParameter(item: Path | Parameter): item is Parameter {
+  return !isPath(item)
+}
+
 // Differences between framework versions
 
 type Declaration = Resource | Operation | Path | VersionedValue<object> | undefined
@@ -124,24 +128,24 @@ export function byVersion<const Declarations extends { [V in FrameworkVersion]?:
 
 /** Declares a GET request. If no parameters are listed, callers can pass a query. */
 export function httpGet<Response = unknown>(): Operation<[typeof query, Returns<Response>], 'GET'>
-export function httpGet<const List extends ParameterList>(...parameters: List): Operation<List, 'GET'>
-export function httpGet(...parameters: ParameterList): Operation {
-  return { method: 'GET', parameters: parameters.length > 0 ? parameters : [query] }
+export function httpGet<const List extends ParameterList>(...pathAndParameters: List): Operation<List, 'GET'>
+export function httpGet(...pathAndParameters: ParameterList): Operation {
+  return { method: 'GET', pathAndParameters: pathAndParameters.length > 0 ? pathAndParameters : [query] }
 }
 
-export function httpPut<const List extends ParameterList>(...parameters: List): Operation<List, 'PUT'> {
-  return { method: 'PUT', parameters }
+export function httpPut<const List extends ParameterList>(...pathAndParameters: List): Operation<List, 'PUT'> {
+  return { method: 'PUT', pathAndParameters }
 }
 
-export function httpPost<const List extends ParameterList>(...parameters: List): Operation<List, 'POST'> {
-  return { method: 'POST', parameters }
+export function httpPost<const List extends ParameterList>(...pathAndParameters: List): Operation<List, 'POST'> {
+  return { method: 'POST', pathAndParameters }
 }
 
 /** Declares a DELETE request. If no parameters are listed, the request's body is `true`. */
 export function httpDelete(): Operation<[], 'DELETE'>
-export function httpDelete<const List extends ParameterList>(...parameters: List): Operation<List, 'DELETE'>
-export function httpDelete(...parameters: ParameterList): Operation {
-  return { method: 'DELETE', parameters: parameters.length > 0 ? parameters : [fixedBody(true)] }
+export function httpDelete<const List extends ParameterList>(...pathAndParameters: List): Operation<List, 'DELETE'>
+export function httpDelete(...pathAndParameters: ParameterList): Operation {
+  return { method: 'DELETE', pathAndParameters: pathAndParameters.length > 0 ? pathAndParameters : [fixedBody(true)] }
 }
 
 /** Declares an operation that saves a record and returns the saved record. The record's id is the id in the path. */
@@ -150,13 +154,15 @@ export function httpPutRecord<Entity = unknown>() {
 }
 
 /** Declares an operation that passes the full URL of a request to a callback, for links and downloads. */
-export function buildFullUrl<const List extends ParameterList>(...parameters: List): Operation<List, 'buildFullUrl'> {
-  return { method: 'buildFullUrl', parameters }
+export function buildFullUrl<const List extends ParameterList>(
+  ...pathAndParameters: List
+): Operation<List, 'buildFullUrl'> {
+  return { method: 'buildFullUrl', pathAndParameters }
 }
 
 /** Declares an operation that returns the path of a request. */
-export function buildPath<const List extends ParameterList>(...parameters: List): Operation<List, 'buildPath'> {
-  return { method: 'buildPath', parameters }
+export function buildPath<const List extends ParameterList>(...pathAndParameters: List): Operation<List, 'buildPath'> {
+  return { method: 'buildPath', pathAndParameters }
 }
 
 /** Makes an operation return the response as text instead of parsing it as JSON. */

@@ -51,14 +51,18 @@ async function parseChunks(chunks: Iterable<string> | AsyncIterable<string>): Pr
   const records: unknown[] = []
   let unparsedText = ''
   for await (const chunk of withPauses(chunks)) {
-    const { completeRecords, remainingText } = parseCompleteRecords(unparsedText + chunk)
-    for (const record of completeRecords) records.push(record)
-    unparsedText = remainingText
+    unparsedText += chunk
+    const lastSeparator = findLastSeparator(unparsedText)
+    if (lastSeparator === undefined) continue
+    // The last record may be incomplete, so it is parsed with the next chunk.
+    const listOfCompleteRecords = `${unparsedText.slice(0, lastSeparator)}]`
+    const listOfRemainingRecords = `[${unparsedText.slice(lastSeparator + 1)}`
+    for (const record of JSON.parse(listOfCompleteRecords)) records.push(record)
+    unparsedText = listOfRemainingRecords
   }
-  const isWholeContentUnparsed = records.length === 0
-  if (isWholeContentUnparsed) return JSON.parse(unparsedText)
-  const lastRecords = JSON.parse(unparsedText)
-  return records.concat(lastRecords)
+  const remainingContent = JSON.parse(unparsedText)
+  const isWholeContent = records.length === 0
+  return isWholeContent ? remainingContent : records.concat(remainingContent)
 }
 
 /** Returns the same chunks, with pauses in which the page can react to the user. */
@@ -74,25 +78,14 @@ async function* withPauses(chunks: Iterable<string> | AsyncIterable<string>): As
   }
 }
 
-/**
- * Parses the records of a list whose end is missing. The last record may be incomplete and stays in `remainingText`.
- */
-function parseCompleteRecords(text: string): { completeRecords: unknown[]; remainingText: string } {
-  const lastSeparator = isList(text) ? findLastSeparator(text) : undefined
-  if (lastSeparator === undefined) return { completeRecords: [], remainingText: text }
-  return {
-    completeRecords: JSON.parse(`${text.slice(0, lastSeparator)}]`),
-    remainingText: `[${text.slice(lastSeparator + 1)}`,
-  }
-}
-
-/** Returns the index of the last comma between two records of a list. */
-function findLastSeparator(list: string): number | undefined {
+/** Returns the index of the last comma between two records, or undefined if the text isn't a list or has no comma. */
+function findLastSeparator(text: string): number | undefined {
+  if (!isList(text)) return undefined
   let lastSeparator: number | undefined
   let depth = 0
-  for (let index = 0; index < list.length; index++) {
-    const character = list[index]
-    if (character === '"') index = findStringEnd(list, index)
+  for (let index = 0; index < text.length; index++) {
+    const character = text[index]
+    if (character === '"') index = findStringEnd(text, index)
     else if (character === '[' || character === '{') depth++
     else if (character === ']' || character === '}') depth--
     else if (character === ',' && depth === 1) lastSeparator = index

@@ -65,7 +65,7 @@ function sendCall(call: Call, serverUrl: string, framework: Framework): void {
   const isFramework2_2To2_4 = framework.atLeast('2.2') && !framework.atLeast('2.5')
   const isUpload = call.request.body instanceof FormData
   if (isFramework2_2To2_4 && !isUpload) {
-    sendAsFramework2_2(call, serverUrl, framework)
+    sendLikeFetch(call, serverUrl, framework)
     return
   }
   const withCredentials = !framework.atLeast('1.23')
@@ -203,12 +203,13 @@ function convertToDataUrl(xhr: XMLHttpRequest, callback: (dataUrl: string) => vo
 }
 
 /**
- * Sends a request in frameworks 2.2 to 2.4, which differ from all others:
+ * Sends a request as in frameworks 2.2 to 2.4, which treat requests and responses like `fetch`. These are the differences
+ * from all other frameworks:
  * - The hook `setRequestHeaders` isn't called, and the URL has no unique parameter to bypass the browser's cache.
  * - The content of an empty response is `''` instead of undefined.
  * - If `onSuccess` throws an error, the failure callbacks run as well.
  */
-function sendAsFramework2_2(call: Call, serverUrl: string, framework: Framework): void {
+function sendLikeFetch(call: Call, serverUrl: string, framework: Framework): void {
   const { request, events } = call
   const encodedQuery = request.query ? `?${encodeQuery(request.query)}` : ''
   const httpRequest: HttpRequest = {
@@ -221,10 +222,10 @@ function sendAsFramework2_2(call: Call, serverUrl: string, framework: Framework)
     },
     beforeSend: xhr => runCallback(events, 'onStart', xhr),
   }
-  send(httpRequest, xhr => handleResponseAsFramework2_2(call, xhr, framework))
+  send(httpRequest, xhr => handleResponseLikeFetch(call, xhr, framework))
 }
 
-function handleResponseAsFramework2_2(call: Call, xhr: XMLHttpRequest, framework: Framework): void {
+function handleResponseLikeFetch(call: Call, xhr: XMLHttpRequest, framework: Framework): void {
   const { request, onSuccess, events } = call
   if (xhr.status >= 300) {
     reportFailure(createFailure(xhr), events, xhr)

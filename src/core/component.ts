@@ -15,9 +15,9 @@
  *       { isEmpty: element => element.textContent === '' },
  *     )
  *
- *     badge(elements, { text: 'New' })    // calls `init` for each element
- *     badge(elements, 'clear')            // a command: runs for each element, and returns the elements
- *     badge(elements, 'isEmpty')          // a query: returns the result for the first element
+ *     badge(elements, 'init', { text: 'New' })    // a command: runs for each element, and returns the elements
+ *     badge(elements, 'isEmpty')                  // a query: returns the result for the first element
+ *     badge(elements, { text: 'New' })            // also calls `init`: organisations' scripts leave out its name
  */
 import { deleteStates } from './componentState.ts'
 import { withoutNulls } from './options.ts'
@@ -104,7 +104,7 @@ export function registerComponent<
   const allCommands: Methods = { ...commands, init: createInitMethod(name, commands, registration) }
   if (destroy !== false) allCommands['destroy'] = createDestroyMethod(commands['destroy'])
 
-  function isMissingMethod(method: string): boolean {
+  function isMissingInFramework(method: string): boolean {
     const methods = typeof missingMethods === 'function' ? missingMethods() : missingMethods
     return methods.includes(method)
   }
@@ -113,7 +113,7 @@ export function registerComponent<
     const elements = elementsOf(target)
     const [method, ...methodArguments] = args
     if (isInitCall(method)) return runCommand(allCommands['init']!, elements, args)
-    if (typeof method !== 'string' || isMissingMethod(method)) throw unknownMethodError(name, method)
+    if (typeof method !== 'string' || isMissingInFramework(method)) throw unknownMethodError(name, method)
 
     const query = getOwnMember(queries, method)
     if (query) return runQuery(method, query, elements, methodArguments)
@@ -133,7 +133,7 @@ export interface ComponentDescription {
   methods: Record<string, (this: HTMLElement[], ...args: unknown[]) => unknown>
 }
 
-export function registerComponentDescription({ name, methods }: ComponentDescription): AnyComponent {
+export function registerScriptComponent({ name, methods }: ComponentDescription): AnyComponent {
   function callComponent(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
     const [method, ...methodArguments] = args
@@ -218,8 +218,8 @@ function createDestroyMethod(ownDestroyCommand?: Method): Method {
     // Listeners are only removed by component states and by the components' own `destroy` commands. If there was
     // neither, the listeners remain. The element then stays flagged as initialised, so that `init` can't add them
     // twice.
-    const areListenersRemoved = hadState || ownDestroyCommand !== undefined
-    if (areListenersRemoved) initFlags.delete(element)
+    const canBeInitializedAgain = hadState || ownDestroyCommand !== undefined
+    if (canBeInitializedAgain) initFlags.delete(element)
   }
 }
 

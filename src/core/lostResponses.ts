@@ -24,6 +24,8 @@ export const slowServerTime = 4000
  */
 const networkChangeTime = 4000
 
+const oneSecond = 1000
+
 /**
  * Returns the result of a change. If the request fails, reads the record for up to `maxReadTime` milliseconds. If
  * `isChangeMade` returns true for the record, the result succeeds with undefined instead of failing.
@@ -35,7 +37,8 @@ export function recheckIfFailed<Value, Stored>(
   maxReadTime = slowServerTime,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  confirmChange(change, readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure }) => fail(failure))
+  const checkRecord = () => readOnce(readRecord, isChangeMade)
+  confirmChange(change, checkRecord, maxReadTime).done(succeed, ({ failure }) => fail(failure))
   return result
 }
 
@@ -54,9 +57,15 @@ export function retryIfLost<Value, Stored>(
   maxReadTime = 0,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  confirmChange(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, ({ failure, canRetry }) => {
-    if (canRetry) recheckIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime).done(succeed, fail)
-    else fail(failure)
+  const checkRecord = () => readOnce(readRecord, isChangeMade)
+  const firstAttempt = confirmChange(sendChange(), checkRecord, maxReadTime)
+  firstAttempt.done(succeed, ({ failure, canRetry }) => {
+    if (!canRetry) {
+      fail(failure)
+      return
+    }
+    const secondAttempt = recheckIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime)
+    secondAttempt.done(succeed, fail)
   })
   return result
 }
@@ -67,57 +76,53 @@ interface FailedChange {
   canRetry: boolean
 }
 
+type ReadOutcome = 'changeMade' | 'changeMissing' | 'readRefused' | 'readLost'
+
 /**
  * Waits for a change. If it fails, reads the record to find out whether the server has made the change nevertheless.
  */
-function confirmChange<Value, Stored>(
+function confirmChange<Value>(
   change: Result<Value, FailedResponse>,
-  readRecord: () => Result<Stored, FailedResponse>,
-  isChangeMade: (record: Stored) => boolean,
+  checkRecord: () => Promise<ReadOutcome>,
   maxReadTime: number,
 ): Result<Value | undefined, FailedChange> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedChange>()
   const start = performance.now()
 
-  async function readAfterFailure(failure: FailedResponse, hasTimedOut: boolean) {
+  async function checkAfterFailure(failure: FailedResponse) {
+    const hasTimedOut = performance.now() - start >= responseTimeout
+    // The user has already waited for the whole timeout, so the result must settle soon.
+    if (hasTimedOut) setTimeout(fail, maxWait, { failure, canRetry: false })
+
     const isResponseLost = !hasResponse(failure)
     if (isResponseLost) await waitForNetwork()
-    const outcome = await readUntilChangeMade(readRecord, isChangeMade, isResponseLost ? maxReadTime : 0)
+    const outcome = await checkUntilChangeMade(checkRecord, isResponseLost ? maxReadTime : 0)
     if (outcome === 'changeMade') succeed(undefined)
     else fail({ failure, canRetry: isResponseLost && !hasTimedOut && outcome === 'changeMissing' })
   }
 
   change.done(succeed, failure => {
     const isRefused = hasResponse(failure) && failure.status === 400
-    if (isRefused) {
-      fail({ failure, canRetry: false })
-      return
-    }
-    const hasTimedOut = performance.now() - start >= responseTimeout
-    // The user has already waited for the whole timeout, so the result must settle soon.
-    if (hasTimedOut) setTimeout(fail, maxWait, { failure, canRetry: false })
-    readAfterFailure(failure, hasTimedOut)
+    if (isRefused) fail({ failure, canRetry: false })
+    else checkAfterFailure(failure)
   })
   return result
 }
 
-type ReadOutcome = 'changeMade' | 'changeMissing' | 'readRefused' | 'readLost'
-
 /** Reads the record once a second until it shows the change or `maxReadTime` has passed. Reads it at least once. */
-async function readUntilChangeMade<Stored>(
-  readRecord: () => Result<Stored, FailedResponse>,
-  isChangeMade: (record: Stored) => boolean,
+async function checkUntilChangeMade(
+  checkRecord: () => Promise<ReadOutcome>,
   maxReadTime: number,
 ): Promise<ReadOutcome> {
   const start = performance.now()
   while (true) {
-    const outcome = await readOnce(readRecord, isChangeMade)
+    const outcome = await checkRecord()
     if (outcome === 'changeMade') return outcome
-    const isOnlineButUnreachable = outcome === 'readLost' && navigator.onLine
-    const timeout = isOnlineButUnreachable ? networkChangeTime : maxReadTime
+    const mayNetworkBeChanging = outcome === 'readLost' && navigator.onLine
+    const timeout = mayNetworkBeChanging ? networkChangeTime : maxReadTime
     const hasTimeoutExpired = performance.now() - start >= timeout
     if (hasTimeoutExpired) return outcome
-    await waitOneSecond()
+    await wait(oneSecond)
   }
 }
 
@@ -133,17 +138,17 @@ function readOnce<Stored>(
   })
 }
 
-const waitOneSecond = () => new Promise(resolve => setTimeout(resolve, 1000))
+const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
 /** Waits until the browser is online, but not longer than `maxWait`. */
 async function waitForNetwork(): Promise<void> {
   // The browser notices late that it is offline. Besides, the server may need this time to complete the change.
-  await waitOneSecond()
+  await wait(oneSecond)
   if (navigator.onLine) return
-  const becomesOnline = new Promise(resolve => addEventListener('online', resolve, { once: true }))
+  const onlineEvent = new Promise(resolve => addEventListener('online', resolve, { once: true }))
   // The first requests in a new network often fail, so this waits another second.
-  const isNetworkReady = becomesOnline.then(waitOneSecond)
-  await Promise.race([isNetworkReady, new Promise(resolve => setTimeout(resolve, maxWait))])
+  const secondAfterOnlineEvent = onlineEvent.then(() => wait(oneSecond))
+  await Promise.race([secondAfterOnlineEvent, wait(maxWait)])
 }
 
 /** Converts a failure with the status 404 into a success with null. Other failures stay as they are. */

@@ -7,11 +7,11 @@ export interface LocationBehaviour {
   /** Whether a folder or building that is in several navigations counts as a different node in each of them. */
   comparesNavigationIds: boolean
   /** Whether the server returns the navigation as the parent of its top folders. Otherwise, it returns no parent. */
-  topFoldersHaveParent: boolean
+  serverReturnsParentOfTopFolders: boolean
   /** Whether requests for a folder need its navigation's id in addition to its own. */
   foldersNeedNavigationId: boolean
   /** What the map shows for a folder: the buildings in and below it, or its child folders. */
-  folderZoomTarget: 'descendantBuildings' | 'childFolders'
+  placesShownForFolder: 'descendantBuildings' | 'childFolders'
   /**
    * Whether breadcrumbs that are also part of the new path are kept. Otherwise, all breadcrumbs are created again, with
    * their current labels.
@@ -30,9 +30,9 @@ export const locationBehaviour = () =>
     {
       '1.7': {
         comparesNavigationIds: false,
-        topFoldersHaveParent: true,
+        serverReturnsParentOfTopFolders: true,
         foldersNeedNavigationId: false,
-        folderZoomTarget: 'descendantBuildings',
+        placesShownForFolder: 'descendantBuildings',
         pathKeepsLeadingItems: true,
         pathHasFolderIcons: false,
         requestsAscendantInfos: false,
@@ -40,9 +40,9 @@ export const locationBehaviour = () =>
       },
       '1.17': {
         comparesNavigationIds: true,
-        topFoldersHaveParent: false,
+        serverReturnsParentOfTopFolders: false,
         foldersNeedNavigationId: true,
-        folderZoomTarget: 'childFolders',
+        placesShownForFolder: 'childFolders',
         pathKeepsLeadingItems: false,
         pathHasFolderIcons: true,
         requestsAscendantInfos: true,

@@ -96,7 +96,7 @@ function loadLinks(
 
 /** Returns a list with the link to the folder's parent: another folder or, for a top-level folder, the navigation. */
 function loadParentOfFolder({ nodeId, navigationId }: NodeData): Result<NodeLink[]> {
-  if (locationBehaviour().topFoldersHaveParent) {
+  if (locationBehaviour().serverReturnsParentOfTopFolders) {
     const request = callServer(legacyDataSources.navigationFolder.nodes.parent.get, nodeId, undefined)
     return mapResult(request, parent => (parent ? [createParentLink(typeOfParent(parent), parent, navigationId)] : []))
   }

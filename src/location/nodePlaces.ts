@@ -48,7 +48,7 @@ function loadBuilding(id: number): Promise<NodePlaces> {
 }
 
 async function loadPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<NodePlaces> {
-  if (locationBehaviour().folderZoomTarget === 'descendantBuildings') {
+  if (locationBehaviour().placesShownForFolder === 'descendantBuildings') {
     const { descendants } = legacyDataSources.navigationFolder.buildings
     return loadPlaces(fetchList(descendants.get, folder.nodeId, undefined))
   }

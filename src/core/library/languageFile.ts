@@ -8,11 +8,11 @@ import { loadLocale, locale, msgMobileCommonAll } from '../locale.ts'
  * Switches to the texts of `locale.languageCode`, which are already in the page. No file is read, because the language
  * code can come from the page's URL, which must not decide what script runs. The path only appears in the console.
  */
-export function switchLanguage(filePath: string, fileName: string): void {
+export function switchLanguage(folder: string, fileName: string): void {
   const { languageCode } = locale
-  const pathForConsole = `${filePath}/${fileName}_${languageCode}.js`
-  const areTextsInPage = fileName === 'messages' && Object.hasOwn(msgMobileCommonAll, languageCode)
-  if (!areTextsInPage) {
+  const pathForConsole = `${folder}/${fileName}_${languageCode}.js`
+  const isKnownLanguage = Object.hasOwn(msgMobileCommonAll, languageCode)
+  if (fileName !== 'messages' || !isKnownLanguage) {
     console.error(`Could not load language file: ${pathForConsole}`)
     return
   }

@@ -24,8 +24,8 @@ export function publish(values: object): void {
   for (const [name, property] of Object.entries(Object.getOwnPropertyDescriptors(values))) {
     if (publishedNames.has(name)) console.error(`$.${name} is published twice.`)
     publishedNames.add(name)
-    const valueFromScript: unknown = Reflect.get(namespace, name)
-    if (valueFromScript) adoptValue(values, name, valueFromScript)
+    const valueSetByScript: unknown = Reflect.get(namespace, name)
+    if (valueSetByScript) applyValueSetByScript(values, name, valueSetByScript)
     Reflect.defineProperty(namespace, name, property)
   }
 }
@@ -34,10 +34,10 @@ export function publish(values: object): void {
  * Uses a value that a script has set on `$`. If the published value has a setter, the script's value replaces it.
  * Otherwise, the published value only gets the entries that it lacks.
  */
-function adoptValue(values: object, name: string, valueFromScript: unknown): void {
-  const hasSetter = Object.getOwnPropertyDescriptor(values, name)?.set !== undefined
-  if (hasSetter) Reflect.set(values, name, valueFromScript)
-  else copyMissingEntries({ from: valueFromScript, to: Reflect.get(values, name) })
+function applyValueSetByScript(publishedValues: object, name: string, valueSetByScript: unknown): void {
+  const hasSetter = Object.getOwnPropertyDescriptor(publishedValues, name)?.set !== undefined
+  if (hasSetter) Reflect.set(publishedValues, name, valueSetByScript)
+  else copyMissingEntries({ from: valueSetByScript, to: Reflect.get(publishedValues, name) })
 }
 
 /** Copies the entries that `to` lacks. If both have a record under the same name, merges these two records as well. */

@@ -3,7 +3,7 @@ import {
   type AnyComponent,
   type ComponentDescription,
   registerComponent as registerAppComponent,
-  registerComponentDescription,
+  registerScriptComponent,
 } from '../component.ts'
 
 type OtherArguments = Parameters<typeof registerAppComponent> extends [string, ...infer Others] ? Others : never
@@ -18,7 +18,7 @@ export function registerComponent(
   ...otherArguments: OtherArguments
 ): AnyComponent {
   if (typeof nameOrDescription === 'string') return registerAppComponent(nameOrDescription, ...otherArguments)
-  const component = registerComponentDescription(nameOrDescription)
+  const component = registerScriptComponent(nameOrDescription)
   Reflect.set(window.$ as object, nameOrDescription.name, component)
   return component
 }

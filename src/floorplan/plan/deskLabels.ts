@@ -7,7 +7,7 @@ import { findById, newSvgElement } from './drawing.ts'
 import type { DrawingTexts } from './drawingTexts.ts'
 import { getPathCenterOfGravity } from './polygon.ts'
 import { findShape } from './selection.ts'
-import { getMatrixToGroup } from './transforms.ts'
+import { getMatrixToDrawingGroup } from './transforms.ts'
 
 /** A floor can need thousands of requests. If all were sent at once, the user's next request would wait for them. */
 const maxParallelRequests = 4
@@ -70,21 +70,26 @@ const labelHeight = 0.4 / 3
 function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: DrawingTexts): void {
   const shape = findShape('component', id)
   const shapeTransform = shape?.getAttribute('transform')
-  const center = findCenterOfType(typeId)
+  const center = findSymbolCenter(typeId)
   if (lines.length === 0 || !shapeTransform || !center) return
   // Labels must have this position, in which x is negated and y isn't. The reason isn't known.
   const labelOffset = { x: -center.x, y: center.y }
   const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${labelOffset.x} ${labelOffset.y})`
   const label = createLabel(id, lines, transform)
   shape!.after(label)
-  texts.add({ element: label, position: center, height: labelHeight, matrixToGroup: getMatrixToGroup(shape!) })
+  texts.add({
+    element: label,
+    position: center,
+    height: labelHeight,
+    matrixToDrawingGroup: getMatrixToDrawingGroup(shape!),
+  })
 }
 
 /**
  * Returns the centre of the symbol with which all components of a type are drawn, in the symbol's own coordinates. The
  * first element of the symbol is its outline.
  */
-function findCenterOfType(componentTypeId: ComponentInfo['typeId']): Point | undefined {
+function findSymbolCenter(componentTypeId: ComponentInfo['typeId']): Point | undefined {
   const outline = findById(`syctol${componentTypeId}`)?.firstElementChild
   const pathData = outline?.getAttribute('d')
   return pathData ? getPathCenterOfGravity(pathData) : undefined

@@ -24,7 +24,7 @@ interface NewText {
   readonly position: Point
   readonly height: number
   /** Converts the text's coordinates to those of the drawing's group. */
-  readonly matrixToGroup: DOMMatrix
+  readonly matrixToDrawingGroup: DOMMatrix
   readonly isRoomName?: boolean
 }
 
@@ -47,9 +47,9 @@ export class DrawingTexts {
   readonly #texts: PlacedText[] = []
   #visibleArea: VisibleArea | undefined
 
-  add({ element, position, height, matrixToGroup, isRoomName = false }: NewText): void {
-    const { x, y } = matrixToGroup.transformPoint(position)
-    const verticalScale = Math.hypot(matrixToGroup.c, matrixToGroup.d)
+  add({ element, position, height, matrixToDrawingGroup, isRoomName = false }: NewText): void {
+    const { x, y } = matrixToDrawingGroup.transformPoint(position)
+    const verticalScale = Math.hypot(matrixToDrawingGroup.c, matrixToDrawingGroup.d)
     const text: PlacedText = {
       element,
       position: { x, y },

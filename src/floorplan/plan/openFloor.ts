@@ -63,7 +63,7 @@ function removeFloor(element: HTMLElement): void {
 function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const missingParts = findMissingParts(element)
   if (missingParts.length === 0) {
-    labelFurniture(element)
+    loadMissingLabels(element)
     return
   }
   const state = stateOf(element)
@@ -127,7 +127,7 @@ function showLoadedParts(element: HTMLElement, isAlreadyDrawn: boolean, onComple
   state.isLoading = false
   if (!isAlreadyDrawn) showDrawing(element)
   for (const workspace of getRecord(element, 'workspaces') ?? []) addRoomName(workspace, state)
-  labelFurniture(element)
+  loadMissingLabels(element)
   raise(element, 'floorLoaded')
   runIfFunction(onComplete)
 }
@@ -138,7 +138,7 @@ function showDrawing(element: HTMLElement): void {
   const plan = getGraphicsPlan(element)!
   const markup = state.drawingMarkup ?? ''
   state.drawingMarkup = undefined
-  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', findPageRoots()))
+  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', getDocumentAndDetachedParts()))
   hideUnselectableShapes(element)
   state.texts = new DrawingTexts()
   signalLoading(element, false)
@@ -157,7 +157,7 @@ function hideUnselectableShapes(element: HTMLElement): void {
  * Returns the document, and the stored headers and footers of hidden pages, which are outside the document until their
  * page is opened. Together, they contain all elements whose ids must not occur in the drawing.
  */
-function findPageRoots(): ParentNode[] {
+function getDocumentAndDetachedParts(): ParentNode[] {
   const container = document.querySelector('[data-role="pageContainer"]')
   // An organisation's own page can have a container that is set up later, or never.
   if (!isInitialized(container)) return [document]
@@ -186,7 +186,7 @@ const readOwnOpacity = (shape: SVGElement) =>
 const readComputedOpacity = (shape: SVGElement) => Number.parseFloat(getComputedStyle(shape).opacity)
 
 /** Requests the labels of all furniture that has none. A later call retries the requests that have failed. */
-function labelFurniture(element: HTMLElement): void {
+function loadMissingLabels(element: HTMLElement): void {
   const state = stateOf(element)
   if (findDrawing()) {
     const componentsToLabel = state.unlabelledComponents

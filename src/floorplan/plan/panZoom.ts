@@ -6,7 +6,7 @@
 import type { Point } from '../../catalogue/records.ts'
 import { findDrawing } from './drawing.ts'
 import type { VisibleArea } from './drawingTexts.ts'
-import { getMatrixToGroup, getMatrixToSvg, readTransform } from './transforms.ts'
+import { getMatrixToDrawingGroup, getMatrixToSvg, readTransform } from './transforms.ts'
 
 /** What the drawing showed before the first gesture. */
 interface InitialView {
@@ -98,7 +98,7 @@ export class PanZoom {
   /** Shows a shape in the middle of a view that is three times as wide and as high as the shape. */
   zoomTo(shape: SVGGraphicsElement): void {
     if (!this.#initialView) return
-    const shapeToSvg = this.#initialView.groupToSvg.multiply(getMatrixToGroup(shape))
+    const shapeToSvg = this.#initialView.groupToSvg.multiply(getMatrixToDrawingGroup(shape))
     const { min, max } = boundsOf(shape.getBBox(), shapeToSvg)
     const shapeWidth = max.x - min.x
     const shapeHeight = max.y - min.y

@@ -4,7 +4,7 @@ import { findById, newSvgElement } from './drawing.ts'
 import type { State } from './floorplanState.ts'
 import { availableWidthAt, findNamePosition } from './namePosition.ts'
 import { findShape } from './selection.ts'
-import { getMatrixToGroup } from './transforms.ts'
+import { getMatrixToDrawingGroup } from './transforms.ts'
 
 /** The font size of the names in units of the drawing. It is 0.3 points, and a point has 4 / 3 units. */
 const nameHeight = 0.4
@@ -22,12 +22,12 @@ export function addRoomName({ id, name }: FloorWorkspaceInfo, { texts, panZoom }
   const text = name ?? ''
   const fullWidth = letterWidth * text.length
   const scale = Math.min(availableWidthAt(position, pathData) / fullWidth, 1)
-  const matrixToGroup = getMatrixToGroup(outline)
+  const matrixToDrawingGroup = getMatrixToDrawingGroup(outline)
   const element = createNameElement(id, text, position)
-  const transform = createTransform(outline, position, scale, panZoom.isMirrored(matrixToGroup))
+  const transform = createTransform(outline, position, scale, panZoom.isMirrored(matrixToDrawingGroup))
   if (transform) element.setAttribute('transform', transform)
   outline.after(element)
-  texts.add({ element, position, height: nameHeight * scale, matrixToGroup, isRoomName: true })
+  texts.add({ element, position, height: nameHeight * scale, matrixToDrawingGroup, isRoomName: true })
 }
 
 function createNameElement(workspaceId: number, text: string, position: Point): SVGTextElement {

@@ -27,7 +27,7 @@ function multiplyTransforms(element: SVGGraphicsElement): DOMMatrix {
  * Returns the matrix that converts an element's own coordinates to those of the drawing's group. If the element is
  * outside that group, the matrix converts to the coordinates of the whole drawing.
  */
-export const getMatrixToGroup = (element: Element) => combineTransforms(element, 'svgDrawingGroup')
+export const getMatrixToDrawingGroup = (element: Element) => combineTransforms(element, 'svgDrawingGroup')
 
 /** Returns the matrix that converts an element's own coordinates to those of the whole drawing. */
 export const getMatrixToSvg = (element: Element) => combineTransforms(element)

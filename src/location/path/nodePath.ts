@@ -28,7 +28,7 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
 }
 
 function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComplete?: () => void): void {
-  const response = fetchNodeAndAscendants(node)
+  const response = fetchNodeAndAncestors(node)
   if (!response) return
   const isLatestLoad = startPathLoad(strip)
   response.done(content => {
@@ -49,16 +49,16 @@ function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComp
  * Requests the node and its ancestors, which the server sends in this order. For a navigation, it sends a single
  * record. Returns undefined for selected components, which have no path here.
  */
-function fetchNodeAndAscendants(node: NodeData | SelectionData): Result<NavigationNode | NavigationNode[]> | undefined {
+function fetchNodeAndAncestors(node: NodeData | SelectionData): Result<NavigationNode | NavigationNode[]> | undefined {
   const { floor, navigation, workspace } = dataSources
   const query = { includeSelf: true, navigationId: node.navigationId }
   switch (node.nodeTypeId) {
     case 'navigation':
       return fetchContent(navigation.get, node.nodeId, undefined)
     case 'navigationFolder':
-      return fetchFolderAndAscendants(node)
+      return fetchFolderAndAncestors(node)
     case 'building':
-      return fetchBuildingAndAscendants(node)
+      return fetchBuildingAndAncestors(node)
     case 'floor':
       return fetchContent(floor.nodes.ascendants.get, node.nodeId, query)
     case 'workspace':
@@ -68,7 +68,7 @@ function fetchNodeAndAscendants(node: NodeData | SelectionData): Result<Navigati
   }
 }
 
-function fetchFolderAndAscendants({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
+function fetchFolderAndAncestors({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
   if (locationBehaviour().requestsAscendantInfos) {
     const { infos } = dataSources.navigationFolder.ascendants
     return fetchContent(infos.get, nodeId, { includeSelf: true, navigationId })
@@ -77,7 +77,7 @@ function fetchFolderAndAscendants({ nodeId, navigationId }: NodeData): Result<Na
   return fetchContent(ascendants.get, nodeId, { includeSelf: true })
 }
 
-function fetchBuildingAndAscendants({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
+function fetchBuildingAndAncestors({ nodeId, navigationId }: NodeData): Result<NavigationNode[]> {
   const { ascendants } = dataSources.building.nodes
   return locationBehaviour().requestsAscendantInfos
     ? fetchContent(ascendants.infos.get, nodeId, { navigationId, includeSelf: true })

@@ -1,7 +1,7 @@
 /**
- * Reads and sets the current node: the place where the user is. The component `location` stores it. If the current node
- * is a floor, many functions of the app refer to the rooms or components that are selected there, and not to the whole
- * floor.
+ * Reads and sets the current node: the building, floor or other place that the app shows. The component `location`
+ * stores it. If the current node is a floor, many functions of the app refer to the rooms or components that are
+ * selected there, and not to the whole floor.
  */
 import { sameId } from '../core/ids.ts'
 import { location } from '../location/location.ts'
@@ -20,7 +20,7 @@ export function setCurrentNode(node: NodeData | undefined): void {
   location(locationElement(), 'setCurrentNodeData', node && withKnownFields(node))
 }
 
-/** Removes the node's `navigationId` in generations whose nodes don't have this field. */
+/** Removes the field `navigationId` from the node if this version of the app doesn't use that field. */
 function withKnownFields<Node extends NodeOrSelection>(node: Node): Node {
   const { navigationId, ...otherFields } = node
   return profile.nodesHaveNavigationId ? node : (otherFields as Node)
@@ -31,7 +31,6 @@ export function getCurrentNode(): NodeData | undefined {
   return location(locationElement(), 'getCurrentNodeData') ?? undefined
 }
 
-/** Returns the floor page if the page shows this node. Otherwise, returns undefined. */
 function floorPageShowing(node: NodeData): FloorPage | undefined {
   const page = floorPage()
   return node.nodeTypeId === 'floor' && sameId(page?.getFloorId(), node.nodeId) ? page : undefined

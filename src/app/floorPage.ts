@@ -1,6 +1,6 @@
 /**
- * The interface between the app and the page that shows floors. Some generations have the page `pageFloor`, the others
- * have `pageFloorplan`. The page registers itself here when it is set up.
+ * The interface between the app and the page that shows floors. This page is `pageFloorplan` in older versions of the
+ * app, and `pageFloor` in newer ones. The page registers itself here when it is set up.
  */
 import type { Result } from '../core/deferred.ts'
 import type { SelectionType } from '../floorplan/floorButtons.ts'

@@ -31,7 +31,7 @@ export interface GenerationProfile {
   personCountSource: 'info' | 'list'
   /** Whether the page of a component sends one request for each of its blocks, or a single request for all blocks. */
   componentPageRequests: 'onePerBlock' | 'single'
-  /** The table of texts that the app uses in generations without translations. */
+  /** The table of English texts that the app uses if `translatedTexts` is "none". */
   englishTexts: 'en' | 'enEarly' | 'enMaps'
   /** Whether components (furniture and equipment) have a page and can be selected on a floor. */
   hasComponents: boolean
@@ -126,5 +126,8 @@ export function profileOf(generation: Generation): GenerationProfile {
 // There is no document when the build imports this file.
 const pageGeneration = typeof document === 'undefined' ? undefined : document.documentElement.dataset['generation']
 
-/** The profile of the page's generation. Pages without the attribute `data-generation`, such as tests, use 2_6. */
+/**
+ * Describes the version of the app to which this page belongs. The page names the version in `data-generation`. Pages
+ * without this attribute, such as tests, use version 2_6.
+ */
 export const profile = profileOf((pageGeneration as Generation) ?? '2_6')

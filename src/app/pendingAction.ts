@@ -10,7 +10,7 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import type { Result } from '../core/deferred.ts'
 
-/** Cancels the latest action when it is aborted. */
+/** Aborting this controller cancels the latest action. */
 let actionController = new AbortController()
 let isActionCancelledByPageChange = false
 
@@ -26,8 +26,8 @@ export function startAction({ isCancelledByPageChange = false } = {}): AbortSign
 }
 
 /**
- * Cancels the pending action. Functions that open something immediately call this first. Otherwise, a late response
- * would open what the user chose before.
+ * Cancels the pending action. Call this before you open a place or page for which no request is necessary. Otherwise,
+ * the late response to the previous action would open what the user chose before.
  */
 export function cancelPendingAction(): void {
   hideActionStatus()

@@ -65,7 +65,7 @@ test('offers to retry if looking up a scanned code fails, but not if the server 
   expect(failures).toHaveLength(0)
 })
 
-test('removes the busy sign if the workspace is not on any floor', () => {
+test('removes the spinner if the workspace is not on any floor', () => {
   selectWorkspace(40, true)
   const busySigns = document.getElementsByClassName('moveSignal')
   expect(busySigns).toHaveLength(1)

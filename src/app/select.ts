@@ -43,7 +43,10 @@ export function selectNavigationFolder(id: number, navigationId?: number, showMa
   selectNavigationFolders(id, navigationId ?? currentNavigationId(), showMap)
 }
 
-/** Opens a folder within the given navigation, or outside of any navigation. Organisations' scripts call this. */
+/**
+ * Opens a folder of a navigation, which is a tree of folders and buildings. The navigation can be null if it isn't
+ * known. Organisations' scripts call this function.
+ */
 export function selectNavigationFolders(id: number, navigationId: number | null, showMap = false): void {
   selectNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id }, showMap)
 }
@@ -135,7 +138,10 @@ function openFloorOfWorkspace(workspaceId: number, showFloorplan: boolean, selec
   callServer(dataSources.workspace.floor.get, workspaceId, undefined).done(onResponse, onFailure)
 }
 
-/** Opens the floor page as soon as it shows the floor, unless the user has cancelled the action. */
+/**
+ * Selects something on the floor page, and only opens the page when it can show the floor. If the user cancels the
+ * action before that, the page isn't opened.
+ */
 function openFloorPageWithSelection(selectOnFloorPage: SelectOnFloorPage, actionSignal: AbortSignal): void {
   const page = floorPage()
   if (!page) return

@@ -69,7 +69,7 @@ export const app = {
   history: {} as { lastMainPage?: string },
 
   loadMainPageContainer(user: TokenUser): void {
-    // The request is sent before the pages are set up, and its response is handled afterwards.
+    // Requests the first node to show. The response is handled after the pages have been set up.
     openInitialNode()
     const setUserLabel = () => {
       const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
@@ -102,7 +102,7 @@ function setUpPages(): void {
   activatePage('map')
 }
 
-/** Sets up the generation's floor page. Only one of the two components exists, because only its script is loaded. */
+/** Sets up the floor page. Each version of the app only loads the script of one of these two components. */
 function setUpFloorPage(): void {
   for (const name of ['pageFloor', 'pageFloorplan']) findComponent(name)?.(byId(name))
 }
@@ -163,8 +163,8 @@ function retryFailedLoads(): void {
 const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
 
 /**
- * Opens the page of the navigation bar's active item, and shows the current node there. If a detail page is open, this
- * is done when the user leaves it.
+ * Opens the page that is active in the navigation bar, and shows the current node there. If a detail page is open, this
+ * happens when the user leaves that page.
  */
 function showCurrentNode(): void {
   const navBarLink = activeMainPage()

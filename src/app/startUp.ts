@@ -24,8 +24,8 @@ export function startApp(): void {
 }
 
 /**
- * Requests the user's record before the app needs it, because phones wait for `deviceTimeout` before they start. The
- * function `showAppWhenUserIsLoaded` gets the cached result.
+ * Requests the user's record early, so that the response can arrive while the app still waits for other scripts or, on
+ * phones, for the device. `showAppWhenUserIsLoaded` uses the same request.
  */
 function preloadUser(): void {
   vorhold.currentUser()

@@ -135,7 +135,7 @@ test('retries all failed parts of the page with one tap, and keeps the parts tha
         }
         loadPart('first')
         loadPart('second')
-        content.removeBusySign()
+        content.removeSpinner()
       },
     },
   ])
@@ -199,7 +199,7 @@ test("doesn't treat an empty list without a message as failed, and loads it agai
   expect(describeRequests()).toEqual(['list of cellar'])
 })
 
-test('ignores late responses for the previous subject, and keeps the busy sign', () => {
+test('ignores late responses for the previous subject, and keeps the spinner', () => {
   page.showSubject('cellar')
   const outdatedRequests = takeRequests()
   page.showSubject('hall')

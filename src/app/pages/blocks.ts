@@ -50,7 +50,7 @@ export interface Block<Subject> {
 export interface BlockContent {
   /**
    * Waits for the block's main content. Then calls `show`, or shows a failure message with a retry button, and removes
-   * the busy sign.
+   * the spinner.
    */
   showWhenLoaded<Content>(loading: Result<Content>, show: (content: Content) => void): void
   /** Wraps a callback for a response, so that the callback doesn't run if the response is outdated. */
@@ -61,7 +61,7 @@ export interface BlockContent {
   showFailure(retry?: () => void): void
   /** Sets the number in the header. */
   setCount(count: number): void
-  removeBusySign(): void
+  removeSpinner(): void
 }
 
 interface ListBlockOptions<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
@@ -138,7 +138,7 @@ function scrollToTop(page: HTMLElement): void {
   }
 }
 
-/** Removes the elements of the blocks that this framework version or generation lacks. Returns the other blocks. */
+/** Removes the elements of blocks that this version of the app or its framework doesn't have. Returns the others. */
 export function removeMissingBlocks<Description extends Pick<Block<never>, 'elementId' | 'isUnsupported'>>(
   blocks: Description[],
 ): Description[] {
@@ -161,7 +161,7 @@ class BlockLoader<Subject> {
   #hasResponse = false
   /** The number in the header. Undefined while it is unknown. */
   #count: number | undefined
-  /** Whether the number couldn't be loaded. */
+  /** Whether the number in the header couldn't be loaded. */
   #isCountMissing = false
 
   constructor(description: Block<Subject>) {
@@ -252,16 +252,16 @@ class BlockLoader<Subject> {
     const showFailure = (retry = () => this.#load(subject)) => {
       if (isCurrent()) raise(this.#element, 'loadFailed', { again: retry })
     }
-    const removeBusySign = () => {
+    const removeSpinner = () => {
       if (isCurrent()) this.#setLoading(false)
     }
     let hasPreviousRows = true
     return {
       ifCurrent,
       showFailure,
-      removeBusySign,
+      removeSpinner,
       showWhenLoaded(loading, show) {
-        loading.done(ifCurrent(show), () => showFailure()).done(removeBusySign, removeBusySign)
+        loading.done(ifCurrent(show), () => showFailure()).done(removeSpinner, removeSpinner)
       },
       addRows: ifCurrent(rows => {
         if (hasPreviousRows) gridViewBlock(this.#element, 'emptyItems')
@@ -275,7 +275,7 @@ class BlockLoader<Subject> {
     }
   }
 
-  /** Shows or hides the busy sign. A block that has content shows no busy sign while that content is replaced. */
+  /** Shows or hides the spinner. A block that has content shows no spinner while that content is replaced. */
   #setLoading(isLoading: boolean): void {
     this.#isLoading = isLoading
     gridViewBlock(this.#element, 'signalLoading', isLoading && !this.#hasContent())

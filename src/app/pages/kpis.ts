@@ -1,6 +1,6 @@
 /**
- * The block that shows the key figures (KPIs) of a place on the information page. Only generation 1_5 has this block,
- * so its requests aren't in the catalogue.
+ * The block that shows the key figures (KPIs) of a place on the information page. Only version 1_5 of the
+ * app has this block, so its requests aren't in the catalogue.
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'
@@ -26,7 +26,7 @@ type KpiValues = Record<string, KpiValue>
 
 const transport = createBrowserTransport(framework)
 
-/** Sends a GET request. The parameters are those of the catalogue's operations. */
+/** Sends a GET request. The parameters are those that `callServer` and `fetchList` pass to the functions they call. */
 function sendGetRequest<Response>(
   path: string,
   query: Query | undefined,

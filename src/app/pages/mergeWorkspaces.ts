@@ -35,7 +35,6 @@ const markOfMergedRecord = { multiType: true } as const
 /** Whether the record describes several workspaces. */
 export const isMergedRecord = (info: InfoValues | MergedWorkspaces): info is MergedWorkspaces => 'multiType' in info
 
-/** Returns the merged record, or undefined for an empty list. */
 export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefined {
   if (infos.length === 0) return undefined
   const mergedValues: Record<string, Value> = {}

@@ -29,7 +29,7 @@ function byNodeType<Content>(requests: { [Type in NodeOrSelection['nodeTypeId']]
   return { fetch, isShownFor: ({ nodeTypeId }: NodeOrSelection) => nodeTypeId in requests }
 }
 
-/** Returns the ids of the selected workspaces or components, or a list with the id of any other node. */
+/** Returns the node's id as a list. For selected workspaces or components, the list can contain several ids. */
 export function idsOf({ nodeId }: NodeOrSelection): number[] {
   return Array.isArray(nodeId) ? nodeId : [nodeId]
 }
@@ -103,8 +103,8 @@ export const persons = byNodeType<Person[]>({
 })
 
 /**
- * Requests the same persons as `persons`, but only to count them. For workspaces, this always calls the operation for
- * several ids, even if there is only one.
+ * Requests the persons in a place to count them. For workspaces, this always calls the operation for several
+ * workspaces, even if only one is selected.
  */
 export const personsForCount = byNodeType<Person[]>({
   ...personsOutsideWorkspaces,
@@ -118,7 +118,6 @@ export const owners = byNodeType<Organisation[]>({
       : fetchList(workspaces.organisations.owning.get, { ...query, id: idsOf(node) }),
 })
 
-/** Returns a list with the workspace's owner, or an empty list. */
 function ownersOf({ ownerId, ownerName, ownerCode }: WorkspaceInfo): Organisation[] {
   return ownerId == null ? [] : [{ id: ownerId, name: ownerName ?? '', code: ownerCode ?? null }]
 }

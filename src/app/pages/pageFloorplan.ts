@@ -1,5 +1,5 @@
 /**
- * The floor page of the generations up to 1_26, which shows a drawing from the server. The component `floorplan` shows
+ * The floor page in versions of the app up to 1_26. It shows a drawing from the server. The component `floorplan` shows
  * the drawing and stores what is selected. This page adds the buttons and the colours. It updates the colours when the
  * user changes attributes of workspaces on the information page.
  */
@@ -233,7 +233,7 @@ function createFloorPage(page: HTMLElement, plan: HTMLElement): FloorPage {
       })
     },
     openWorkspace(id, onShown, zoom) {
-      // The page can be opened before the floor is loaded, because it has its own busy sign.
+      // The page can be opened immediately: it shows its own spinner until the floor is loaded.
       onShown()
       showCurrentFloor(page, () => {
         floorplan(plan, 'unselectAllWorkspaces')
@@ -259,7 +259,8 @@ export const pageFloorplan = registerComponent(
       const plan = page.querySelector<HTMLElement>(':scope > [data-role="pageContent"] > [data-role="floorplan"]')!
       initState(page, signal => {
         const state: State = { plan, colorPanelHost: createColorPanelHost(plan), floorLoadedCallbacks: [] }
-        // The buttons must be added before the first drawing: a drawing loses the ids that the page already contains.
+        // The buttons must be added before a drawing is loaded. If a part of the drawing has the same id as a button,
+        // that part then loses its id, and `getElementById` still finds the button.
         addButtons(state)
         createFloorFillInfoBox(state.colorPanelHost)
         listen(plan, 'floorLoaded', () => handleFloorLoaded(state), { signal })
@@ -274,5 +275,5 @@ export const pageFloorplan = registerComponent(
   { runInit: 'oncePerComponent' },
 )
 
-// Published here and not in `namespace.ts`, because other generations have no `$.pageFloorplan`.
+// Published here and not in `namespace.ts`, because only some versions of the app have this page.
 publish({ pageFloorplan })

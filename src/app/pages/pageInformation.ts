@@ -120,7 +120,7 @@ const organisations: Block<NodeOrSelection> = {
     const isEmpty = rows.length === 0 && !hasFailed
     content.addRows(isEmpty ? [{ message: '(No organisations defined)' }] : rows)
     if (hasFailed) content.showFailure()
-    content.removeBusySign()
+    content.removeSpinner()
   },
 }
 

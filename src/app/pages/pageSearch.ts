@@ -41,7 +41,7 @@ interface SearchKind<Entity> {
 type Texts = ReturnType<typeof texts>
 const texts = () => locale.messages.roomvio.pages.search
 
-/** Makes the compiler check a kind with its own type of entity. In the list of all kinds, this type is unknown. */
+/** Makes the compiler check that `get` returns the type of entity that `toRow` expects, such as persons. */
 const defineKind = <Entity>(kind: SearchKind<Entity>): SearchKind<unknown> => kind
 
 const { navigationFolders, buildings, floors, workspaces, persons, organisations } = dataSources

@@ -88,7 +88,7 @@ function tapHandlerOf(row: Row): ((item: HTMLElement) => void) | undefined {
   return destination ? item => openDestination(item, destination) : row.onTap
 }
 
-/** Opens the destination of an item that the user has tapped. */
+/** Raises an event for the item that the user has tapped. `shell.ts` then opens the destination. */
 export function openDestination(item: HTMLElement, destination: Destination): void {
   raise(item, 'destinationChosen', destination)
 }

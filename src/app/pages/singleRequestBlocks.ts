@@ -1,6 +1,6 @@
 /**
- * The blocks of the component page in generation 1_7. All of them show fields of the same record, which is requested
- * only once: by the first block that loads its content.
+ * The blocks of the component page in version 1_7 of the app. All of them show fields of the same record, which is
+ * requested only once: by the first block that loads its content.
  */
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'

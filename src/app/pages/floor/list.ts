@@ -129,7 +129,8 @@ export function scrollToSelectedItem(block: Element): void {
   const onlySelectedItem = selectedItems.length === 1 ? selectedItems[0] : undefined
   if (!onlySelectedItem || onlySelectedItem === lastScrollTargets.get(block)) return
   lastScrollTargets.set(block, onlySelectedItem)
-  // In the next frame, the browser skips the items that aren't visible, so the layout of a long list takes little time.
+  // Measuring the item makes the browser lay out the list. Now, this would take long for a list with thousands of
+  // items. In the next frame it is fast, because the browser then only lays out the visible part of the list.
   requestAnimationFrame(() => {
     const list = block.closest('#floorWorkspaceList')
     if (!isInView(onlySelectedItem, list)) onlySelectedItem.scrollIntoView({ block: 'center' })

@@ -421,7 +421,7 @@ test('shows whether "Select all" is pending or has failed, and cancels it if the
   expect([signClass(), selectedWorkspaceIds()]).toEqual([undefined, [21, 22]])
 })
 
-test('removes the busy sign after a failure, and repeats failed requests', () => {
+test('removes the spinner after a failure, and repeats failed requests', () => {
   const onBuildingId = vi.fn()
   pageFloor(page(), 'refresh')
   respond()

@@ -1,7 +1,7 @@
 /**
- * The floor page since generation 1_30. It has two tabs: a list of the floor's rooms or components, and a picture of
- * the floor. The page stores what is selected there, and shows it in both tabs. The rest of the app reads the selection
- * from the page, and listens to `workspaceSelectionChanged`.
+ * The floor page since version 1_30 of the app. It has two tabs: a list of the floor's rooms or components, and a
+ * picture of the floor. The page stores what is selected there, and shows it in both tabs. The rest of the app reads
+ * the selection from the page, and listens to `workspaceSelectionChanged`.
  */
 import './pageFloor.css'
 import type { FloorInfo } from '../../../catalogue/records.ts'
@@ -80,7 +80,7 @@ interface State {
   partLoads: Partial<Record<PartName, Result<unknown>>>
   /** The callbacks that run when the current floor is shown. */
   floorShownCallbacks: (() => void)[]
-  /** Aborted when the latest "Select all" that has to wait for the server is cancelled. */
+  /** Aborted when "Select all" is cancelled while it waits for the server. */
   selectAllSignal?: AbortSignal
 }
 
@@ -255,7 +255,7 @@ function completePicture(page: HTMLElement, isShownAgain: boolean): void {
   loadPart(page, 'roomNames')
 }
 
-/** Makes the view raise its events for the selected components. Scripts receive them each time the picture is shown. */
+/** Notifies scripts of the selected components again, because they expect this each time the user opens the picture. */
 function repeatSelectionEvents(page: HTMLElement): void {
   stateOf(page).picture.showSelection('component')
 }
@@ -593,5 +593,5 @@ export const pageFloor = registerComponent(
   { runInit: 'oncePerComponent' },
 )
 
-// Published here and not in `namespace.ts`, because other generations have no `$.pageFloor`.
+// Published here and not in `namespace.ts`, because only some versions of the app have this page.
 publish({ pageFloor })

@@ -11,13 +11,14 @@ import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } f
 import { type GenerationProfile, profile } from '../../generations.ts'
 import { allKinds, kindsOfType, type SelectableId, type Selection } from './selection.ts'
 
-/** The functions that load the code of the floor views. */
 const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Promise<FloorViewFactory>> = {
   blocks: async () => (await import('../../../scene/floor/blockFloorScene.ts')).newBlockFloorScene,
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-/** Loads the code of the generation's floor view. The result is the function that creates the view. */
+/**
+ * Loads the code of the floor view that this version of the app uses. The result is a function that creates the view.
+ */
 export const loadFloorViewFactory = (): Result<FloorViewFactory> =>
   loadModule(viewModules[profile.floorView ?? 'scene'])
 

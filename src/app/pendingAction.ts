@@ -26,8 +26,8 @@ export function startAction({ isCancelledByPageChange = false } = {}): AbortSign
 }
 
 /**
- * Cancels the pending action. Call this before you open a place or page for which no request is necessary. Otherwise,
- * the late response to the previous action would open what the user chose before.
+ * Cancels the pending action. Call this before you open a place or page without a request. Otherwise, the response to
+ * an earlier request could arrive later, and open what the user chose before.
  */
 export function cancelPendingAction(): void {
   hideActionStatus()

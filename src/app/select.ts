@@ -44,8 +44,8 @@ export function selectNavigationFolder(id: number, navigationId?: number, showMa
 }
 
 /**
- * Opens a folder of a navigation, which is a tree of folders and buildings. The navigation can be null if it isn't
- * known. Organisations' scripts call this function.
+ * Opens a folder of a navigation, which is a tree of folders and buildings. `navigationId` can be null if the
+ * navigation isn't known. Organisations' scripts call this function.
  */
 export function selectNavigationFolders(id: number, navigationId: number | null, showMap = false): void {
   selectNode({ nodeTypeId: 'navigationFolder', navigationId, nodeId: id }, showMap)

@@ -45,7 +45,7 @@ export function columnsOf({ headerValues, headerValuesInApp }: ArticleTable): Co
     .map(({ text, index }) => ({ content: text.replace(requiredMark, ' *'), index }))
 }
 
-/** The label of a cell in the row editor. The field itself marks required values there. */
+/** Returns the label of a cell for the row editor, without the mark of required values: the editor's field adds one. */
 export const cellLabelOf = ({ headerValues }: ArticleTable, { columnIndex }: ArticleCell) =>
   headerValues[columnIndex]?.replace(requiredMark, '')
 

@@ -18,7 +18,7 @@ export interface ArticleField {
   /** Requests the table without showing it. */
   fetchTable(query?: TableQuery): Result<ArticleTable, FailedResponse>
   showTable(table: ArticleTable): void
-  /** Requests the table and shows it. Returns the field that shows the table now: this one may have been rebuilt. */
+  /** Requests the table and shows it. If this field has been replaced by a new one, the result is the new field. */
   refresh(): Result<ArticleField, void>
   /** Waits for the pending saves, then returns the table with all saved values. */
   loadCurrentTable(): Result<ArticleTable, void>

@@ -35,7 +35,7 @@ function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Resu
   return mapResult(fetchContent(getDataInfo, context.errand.id, options.valueTypeId, query), completeTable)
 }
 
-/** Finds the field that shows an article table by its row in the errand. */
+/** Stores the `ArticleField` of each row of the errand that shows an article table. */
 const articleFields = componentState<ArticleField>('articleTable')
 
 class ArticleTableField implements ArticleField {
@@ -101,7 +101,7 @@ class ArticleTableField implements ArticleField {
     return result
   }
 
-  /** Returns the field that shows the table now: this one may have been rebuilt while its row editor was open. */
+  /** Returns this field, or the new field that has replaced it, for example while the row editor was open. */
   #findCurrentField(): ArticleField {
     const { row } = this.field
     return articleFields.hasState(row) ? articleFields.stateOf(row) : this

@@ -22,7 +22,10 @@ export interface CellSaver {
    * until the user presses "Ok". The cell's next edit waits for the result.
    */
   scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): Result<unknown, never>
-  /** Whether each edit refreshes the other cells of the row. If false, only edits on which the table depends do so. */
+  /**
+   * Whether the other cells of the row are refreshed after every edit. Otherwise, they are only refreshed if the table
+   * depends on the edited value.
+   */
   readonly alwaysRefreshesRow: boolean
   /** Calls `rebuild` if the cell has to be rebuilt with the new options. */
   rebuildCell(newOptions: FieldOptions, rebuild: () => void): void
@@ -86,7 +89,7 @@ export class CellSaverWithOkButton implements CellSaver {
     const shownField = fieldIn(newOptions.cell!)!
     const hasSameChoices = valuesOf(shownField.choices) === valuesOf(choicesOf(newOptions))
     if (shownField.isReadonly || hasSameChoices) return
-    // The server may not offer the selected value any more.
+    // The unsaved value is discarded, because it may not be among the new choices.
     this.#unsavedCells.delete(newOptions.valueId!)
     rebuild()
   }
@@ -120,7 +123,7 @@ export class CellSaverWithOkButton implements CellSaver {
       content.inert = !isEnabled
       button(okButton, 'disabled', !isEnabled)
     }
-    // The editor closes at the end, so nothing more can be entered.
+    // The cells are disabled while they are being saved, because the editor closes afterwards.
     setEnabled(false)
     const save = errandStateOf(context.errand.id).queueSave(row, () => this.#saveAllCells())
     save.done(() => {
@@ -136,7 +139,7 @@ export class CellSaverWithOkButton implements CellSaver {
     return this.#saveInTurn(cellsByDescendingId).done(() => this.#articleField.refresh())
   }
 
-  /** Saves the cells one after the other, even if some of them can't be saved. */
+  /** Continues with the next cell even if a cell can't be saved. */
   #saveInTurn([nextCell, ...laterCells]: UnsavedCell[]): Result<void, never> {
     if (!nextCell) return successfulResult(undefined)
     return chainResult(this.#saveCell(nextCell), () => this.#saveInTurn(laterCells))
@@ -151,7 +154,7 @@ export class CellSaverWithOkButton implements CellSaver {
   }
 }
 
-/** Returns the values of the choices as one text, whatever their order. */
+/** Returns a text that is the same for two lists of choices if they have the same values, in any order. */
 function valuesOf(choices: Choice[]): string {
   const values = choices.map(({ value }) => String(value))
   return values.sort().join('\n')

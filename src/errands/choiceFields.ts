@@ -1,4 +1,4 @@
-/** Fields in which the user selects from choices: lists that open, and radio buttons. */
+/** Fields in which the user selects from choices: drop-down lists and radio buttons. */
 
 import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGroup.ts'
 import { inputSelect, newInputSelect } from '../components/forms/inputSelect.ts'
@@ -117,7 +117,7 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   row.append(heading)
 
   const buttons = radioButtonsOf(field)
-  /** One function for each button: it receives the field's value, and checks the button if that has the same value. */
+  /** One function for each radio button. The function checks its button if the argument is the button's value. */
   const valueSetters: ((value: string | null) => void)[] = []
   const group = newInputRadiobuttonGroup(row, {
     name: field.widgetId,

@@ -27,5 +27,5 @@ function choicesFromRecord(textsByValue: Record<string, unknown>): Choice[] {
   }))
 }
 
-/** Whether the value is a number, or a text that contains one. */
+/** Whether the value is a number, or a text such as "12" that can be converted to a number. */
 export const isNumeric = (value: unknown) => value !== '' && value != null && Number.isFinite(Number(value))

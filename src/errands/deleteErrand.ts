@@ -41,7 +41,10 @@ export function deleteErrand(
   )
 }
 
-/** Unsent comments and pictures would make the browser ask before it closes the page, but nobody could find them. */
+/**
+ * Discards the comments and pictures of a deleted errand that weren't sent. Otherwise, the browser would warn the user
+ * of unsaved work when the page is closed.
+ */
 function discardUnsentWork(errandId: number): void {
   discardDraft(recordKeyOf({ entityType: refTypes.ERRAND, entityId: errandId }))
   discardUnsentPictures(picturesOwner(errandId))

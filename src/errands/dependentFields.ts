@@ -38,9 +38,10 @@ export function addStoredValues(
 }
 
 /**
- * Adds the stored value to the options of one field, and requests the value if it wasn't loaded with the others. If
- * that request fails, a field that the container already shows with its value stays as it is, so the result fails. Any
- * other field is built without a value: it requests the value again, and shows a message if that fails, too.
+ * Adds the stored value to the options of one field. Requests the value if it wasn't loaded with the others.
+ *
+ * If the request fails for a field that is already shown, the result fails, and the field stays as it is. A new field
+ * is built without its value. It requests the value again, and shows a message if that fails, too.
  */
 function addOrFetchStoredValue(
   container: ParentNode,
@@ -132,7 +133,7 @@ export function dependsOn({ valueTypeDependancies }: ErrandField, valueTypeId: n
   return ids.some(id => sameId(Number(id), valueTypeId))
 }
 
-/** Returns the value types of all fields that depend on the given one. */
+/** Returns the value types of all fields that depend on the field with this value type. */
 function findDependentFields(container: Element, valueTypeId: number): number[] {
   const fieldOptions = rowsIn(container).flatMap(row => fieldIn(row)?.options ?? [])
   return fieldOptions.filter(options => dependsOn(options, valueTypeId)).map(options => options.valueTypeId)

@@ -14,7 +14,7 @@ import { loadStoredText } from './fieldLoading.ts'
 /** What a widget returns if the user has entered something that can't be saved, such as an incomplete date. */
 const invalidEntry = null
 
-/** What a widget returns if its field is empty, and the stored value isn't to be deleted. */
+/** What a widget returns if nothing is to be saved: before framework 2.4, clearing a date keeps the stored date. */
 const ignoredEntry = undefined
 
 type Entry = string | number | typeof invalidEntry | typeof ignoredEntry
@@ -22,7 +22,7 @@ type Entry = string | number | typeof invalidEntry | typeof ignoredEntry
 /** How the widget of a kind of field is created, filled and read. */
 export interface EntryWidget {
   create(row: HTMLElement, options: WidgetOptions): HTMLElement
-  /** Shows a stored text that isn't empty. */
+  /** Shows a value. `storedText` is the value as the server stores it, such as the milliseconds of a date. */
   show(widget: HTMLElement, storedText: string): void
   read(widget: HTMLElement): Entry
   /** Only for dates: shows the date that `read` has returned, in the usual format. */
@@ -130,7 +130,8 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   const saveIfChanged = () => {
     const entry = normalizeEntry()
     const isInvalid = entry === invalidEntry
-    // The class `error` can also be the server's mark of a refused flow, which remains until the field is saved.
+    // This only removes the class `error` if it was added here. Fields also get this class when the server refuses a
+    // flow because of their values, and then keep it until they are saved.
     if (isInvalid || isMarkedInvalid) widget.classList.toggle('error', isInvalid)
     isMarkedInvalid = isInvalid
     if (isInvalid || entry === ignoredEntry || entry === lastEntry) return

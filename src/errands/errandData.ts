@@ -16,7 +16,7 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 /** The cached records of a card. */
 export interface ErrandData {
   _errand?: Errand | undefined
-  /** The errand's data info, or that of an error report: whichever was requested first is returned for both. */
+  /** The record that `getErrandInfo` or `getErrandErrorReportInfo` has loaded. Both functions return it afterwards. */
   _errandInfo?: ErrandDataInfo | undefined
   _errandType?: ErrandType | undefined
 }
@@ -80,7 +80,7 @@ function lookUp<Field extends keyof ErrandData>(
 
 const errandIdOf = (card: Element) => Number(card.getAttribute('data-errandid'))
 
-/** Requests a data info. If the server leaves out the id, it is taken from the card, because later requests need it. */
+/** Requests the errand's record. If the record has no id, adds the id from the card, because later requests need it. */
 function fetchInfo(
   operation: typeof dataSources.errand.dataInfo.get,
   card: Element,
@@ -119,9 +119,9 @@ export const errandDataUtils = {
       fetchAfterChanges(card, () => fetchInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
     ),
 
-  /** Loads the data info of an error report. From then on, `getErrandInfo` returns the same record for this card. */
+  /** Loads the record of an error report. From then on, `getErrandInfo` returns the same record for this card. */
   getErrandErrorReportInfo(card: Element, includeValueMap?: boolean): Lookup<ErrandDataInfo> {
-    // Before framework 1.38, a request for the plain data info that is in flight is used for the error report as well.
+    // Before framework 1.38, this function and `getErrandInfo` share one request if both are called at the same time.
     const requestName = errandsBehaviour().sharesInfoRequests ? 'info' : 'errorReportInfo'
     const operation = dataSources.errand.errorReport.dataInfo.get
     return lookUp(card, requestName, '_errandInfo', () => logFailure(fetchInfo(operation, card, includeValueMap)), true)

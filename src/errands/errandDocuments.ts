@@ -73,7 +73,7 @@ export function refreshDocuments(errand: ErrandDataInfo): void {
 
 function findErrandIdOn(errandPage: HTMLElement): string | null | undefined {
   const cards = [...errandPage.querySelectorAll('#errandGrid [data-errandid]')]
-  // An error report is an errand in a popup, and the popup can be an element of the page.
+  // The page can also contain the card of an error report, which is shown in a popup. That card is skipped.
   const cardOfPage = cards.find(card => !card.closest('[data-role="popup"]'))
   return cardOfPage?.getAttribute('data-errandid')
 }

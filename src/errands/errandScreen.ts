@@ -8,14 +8,17 @@ declare module '../core/records.ts' {
   interface ElementRecords {
     /** On the element with the buttons: whether the user wants to edit fields that are usually read-only. */
     forced_edit: boolean
-    /** On the card, for scripts of the host: set to null before a flow reloads the errand, and by "Mark unread". */
+    /**
+     * On the card: set to null by "Mark unread", and before a flow reloads the errand. Only the scripts of
+     * organisations read this value.
+     */
     old_readByUserInCurrentPhase: boolean | null
   }
 }
 
 type Container = HTMLElement | null | undefined
 
-/** The functions of the errand's controller that the buttons below its fields need. */
+/** The functions of an errand's controller that its buttons and flows call. */
 export interface ScreenController extends ErrandController {
   getPictureButtonsContent(): Container
   getButtonsContent(): Container
@@ -34,7 +37,7 @@ export interface ScreenController extends ErrandController {
 export interface ErrandScreen {
   controller: ScreenController
   errand: ErrandDataInfo
-  /** The errand's card. The controller's errand content can be the body of a dialog instead. */
+  /** The errand's card. The controller's `getErrandContent` can return the body of a dialog instead. */
   card: HTMLElement
   /** Aborted when the card is removed. */
   signal: AbortSignal

@@ -75,7 +75,7 @@ export class ErrandState {
   /** The buttons that change the errand. */
   readonly #buttons = new Set<HTMLElement>()
 
-  /** The result of the last deletion, or a failure if there was none. */
+  /** Succeeds when the errand is deleted. Fails if the last deletion has failed, or if there was none. */
   deletion: Result<unknown> = failedResult(undefined)
 
   /**
@@ -177,7 +177,8 @@ export class ErrandState {
     if (this.#hasPendingChange() || isPressed(document)) return false
     const isOtherDialog = (content: HTMLElement) =>
       content.matches('[data-role="contentBody"]') && !content.contains(requestedBy ?? null)
-    // Hidden cards don't count: a dialog hides the card below it, and a host may hide the card that it will replace.
+    // Hidden cards don't count: a dialog hides the card below it, and an organisation's page may hide a card before it
+    // replaces that card.
     const visibleContents = this.contentsInDocument().filter(isShown)
     return !visibleContents.some(content => isInUse(content) || isOtherDialog(content))
   }
@@ -201,8 +202,9 @@ export class ErrandState {
   }
 
   /**
-   * Call this when a flow or a deletion has succeeded. Pass `isErrandChanged: false` for a flow that only makes other
-   * fields editable: if the reload fails, the buttons are then enabled again, too.
+   * Call this when a flow or a deletion has succeeded. If the reload fails, the fields are enabled again, but the
+   * buttons stay disabled, because a flow must not run twice. Pass `isErrandChanged: false` for a flow that may run
+   * twice, because it only makes more fields editable. The buttons are then enabled again, too.
    */
   markOutdated({ reload, isErrandChanged = true }: { reload?: () => void; isErrandChanged?: boolean } = {}): void {
     this.#isErrandChanged = isErrandChanged

@@ -11,9 +11,12 @@ export const defaultUrls = () => ({
     dataSources.errandType.errandTypeVisibleValueTypeOfPhaseType.dataInfos.get,
 })
 
-/** An error report replaces these operations with its own, which take the same arguments. */
+/**
+ * The operations that load the fields and flows of an errand. For an error report, the server has other operations with
+ * the same arguments.
+ */
 export interface ErrandUrls extends ReturnType<typeof defaultUrls> {
-  /** Requests the errand's data info: by default `dataSources.errand.dataInfo.get`. */
+  /** Requests the errand's record. The default is `dataSources.errand.dataInfo.get`. */
   errandDataInfoGetFunction?: typeof dataSources.errand.dataInfo.get
 }
 

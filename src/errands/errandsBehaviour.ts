@@ -7,7 +7,7 @@ export interface ErrandsBehaviour {
   // Requests
   /** Whether an errand's records are cached on its card. */
   cachesErrandData: boolean
-  /** Whether simultaneous requests for the data infos of an errand and of an error report are combined into one. */
+  /** Whether `getErrandInfo` and `getErrandErrorReportInfo` share one request if both are called at the same time. */
   sharesInfoRequests: boolean
   /** Whether the stored values of all fields are loaded with one request. */
   loadsAllValuesAtOnce: boolean
@@ -29,9 +29,9 @@ export interface ErrandsBehaviour {
   eventsDistinguishUpdates: boolean
 
   // Kinds of fields
-  /** Whether a header with an output value shows only that value, or its label with the value below. */
+  /** What a heading shows if the server sends a text for it in addition to its label: only the text, or both. */
   headerWithValue: 'value' | 'labelAndValue'
-  /** Whether fields for buildings, rooms and other entities are built as choices. */
+  /** Whether fields for buildings, rooms and other entities are drop-down lists. Otherwise, these fields stay empty. */
   buildsEntitiesAsChoices: boolean
   /** Whether the server can send choices as a record from values to texts. */
   hasChoiceRecords: boolean
@@ -39,12 +39,10 @@ export interface ErrandsBehaviour {
   convertsNumericChoices: boolean
   /** Whether the server searches for the shown words "yes" and "no", or for the values "true" and "false". */
   yesNoSearchText: 'word' | 'value'
-  /** Whether the words "yes" and "no" come from the texts of the app or from those of the framework. */
   yesNoTextsFrom: 'app' | 'framework'
   /** How many decimals are shown. */
   decimals: 'asStored' | 'two'
   longTextWidget: 'textArea' | 'editableDiv'
-  /** Whether there are fields for a date with a time. */
   hasDateTimeFields: boolean
   /** Whether a date can be deleted. */
   savesEmptyDates: boolean
@@ -53,20 +51,24 @@ export interface ErrandsBehaviour {
   /** Whether the rows are sorted by their stored index, with an empty row for each gap, or as the server sends them. */
   articleRowOrder: 'byStoredIndex' | 'asSent'
   /**
-   * Whether the number of a row, for the user and for scripts, is its stored index, or its position, counted from 1.
+   * The number of a row for users and scripts: the index that the server has stored, or the row's position, counted
+   * from 1.
    */
   articleRowNumber: 'storedIndex' | 'position'
   /** Whether the cells of a row are saved with the Ok button of the row editor, or each one immediately. */
   rowEditorSaves: 'withOk' | 'immediately'
-  /** Whether the server has a separate flag that allows adding rows in the app. */
+  /**
+   * Whether the field `displayAddRowButtonInMobileApplication` says if the user can add rows. Otherwise, the field
+   * `displayAddRowButton` says so.
+   */
   hasAddFlagForApp: boolean
-  /** Whether the button for adding rows is hidden if the user can't add any; otherwise it is disabled. */
+  /** Whether the button for adding rows is hidden, and not only disabled, if the user can't add rows. */
   hidesUnusableAddButton: boolean
   /** Whether the server can hide or disable the button that deletes a row. */
   hasDeleteFlags: boolean
   /** Whether the cells of yes-no fields show the words in the user's language. */
   translatesYesNoCells: boolean
-  /** Whether a header in a cell shows its output value. */
+  /** Whether a cell with a heading shows the text of the heading (`outputValue`), and not the value's search text. */
   showsHeadersInCells: boolean
   /** Whether a stored date with a time is formatted for the user. */
   formatsDateTimes: boolean

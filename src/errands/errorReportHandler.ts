@@ -124,7 +124,10 @@ function toggleBackButtonOfHost(isEnabled: boolean): void {
   else document.removeEventListener('backbutton', app.backButtonFunction)
 }
 
-/** Closes the popup, even if its button was removed in the meantime, because the errand below was reloaded. */
+/**
+ * Closes the popup with the error report. This also works if the button that has opened the popup doesn't exist any
+ * more: reloading the errand behind the popup removes the button.
+ */
 function closeReport(handler: HandlerState): void {
   const { $popup } = handler
   handler.$popup = undefined

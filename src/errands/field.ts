@@ -33,14 +33,19 @@ export interface FieldContext {
   errand: ErrandDataInfo
   user: TokenUser
   errandType?: ErrandType | undefined
-  /** Reloads the errand as soon as it is idle. Missing if the host hasn't passed a function that reloads it. */
+  /**
+   * Reloads the errand when the user isn't working on it. Missing if the page that shows it doesn't support reloads.
+   */
   reload?: (() => void) | undefined
 }
 
 export interface FieldOptions extends ErrandField {
   /** The row in which the field is built. Without it, the field gets a new row. */
   cell?: HTMLElement | undefined
-  /** The field that is replaced: by default the one in the row. After a reload, it is on the old card. */
+  /**
+   * The field that this one replaces. By default, this is the field in the row `cell`. After a reload, it is a field on
+   * the previous card.
+   */
   previousField?: Field | undefined
   /** The stored value. It is null if there is none, and undefined if the field has to request it. */
   errandValue?: Partial<ErrandValue> | null | undefined
@@ -51,7 +56,7 @@ export interface FieldOptions extends ErrandField {
    * field's next edit waits for the result.
    */
   scheduleSave?: ((edit: Edit, sendEdit: SendEdit, traits: KindTraits) => Result<unknown, never>) | undefined
-  /** Whether the field is a cell in the row editor. Most cells don't cover the page while they are being saved. */
+  /** Whether the field is a cell in the row editor of an article table. */
   errandArticleTableItem?: boolean | undefined
 }
 
@@ -71,7 +76,7 @@ export interface WidgetFunctions {
 export class Field {
   readonly context: FieldContext
   readonly row: HTMLElement
-  /** `valueType` is the kind by which the field is built: a building, for example, is a `SELECT`. */
+  /** In these options, `valueType` is the kind of widget. For a building, it can be `SELECT` instead of `BUILDING`. */
   readonly options: FieldOptions
   /** Aborted when the field is rebuilt or removed. */
   readonly signal: AbortSignal
@@ -198,7 +203,7 @@ function labelOf({ label, outputValue, valueType }: FieldOptions): string {
   return replacement || translateLabel(label)
 }
 
-/** Some servers send a number, a boolean or a list instead of its text. */
+/** Returns the stored value as text. Some servers send a number, a boolean or a list, which is converted to JSON. */
 function storedText(stored: Partial<ErrandValue> | null): string | null {
   const value: unknown = stored?.value ?? null
   return value === null || typeof value === 'string' ? value : JSON.stringify(value)

@@ -53,7 +53,10 @@ export function buildWhenLoaded<Data>(
 
 const hasLoadFailure = (row: Element) => childWithClass(row, 'loadFailure') !== null
 
-/** Shows that a field could not be loaded. If there are several, only one message is visible. */
+/**
+ * Adds a failure message with a retry button to the row. If several fields have failed, the style sheet only shows the
+ * first message, and its button reloads all of these fields.
+ */
 function showLoadFailure(row: HTMLElement): void {
   const reloadFailedFields = () => {
     const otherFailedRows = rowsIn(document).filter(hasLoadFailure)

@@ -44,8 +44,8 @@ const isValidField = ({ isValid }: FieldOptions) =>
   errandsBehaviour().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
 
 /**
- * Creates an empty row. It is a form, which is never submitted, because the browser groups radio buttons by form: those
- * of the same field in a dialog stay independent.
+ * Creates an empty row. The row is a form, because browsers group radio buttons by form: checking a radio button in a
+ * dialog then doesn't uncheck those of the same field on the card. The form is never submitted.
  */
 function newRow(appendTo: HTMLElement): HTMLElement {
   const row = document.createElement('form')

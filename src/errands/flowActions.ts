@@ -1,4 +1,4 @@
-/** Runs the flows of an errand when the user taps their buttons. */
+/** Runs the flows of an errand: the buttons that, for example, move the errand to its next phase or delete it. */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
@@ -27,7 +27,7 @@ import { reportFailure, saveAllEdits } from './saving.ts'
 interface Flow {
   info: PhaseFlowInfo
   button: HTMLElement
-  /** Closes the dialog in which the user fills in the fields of the flow. Other flows have no dialog. */
+  /** Closes the dialog in which the user fills in the fields of the flow. Missing if the flow has no dialog. */
   closeDialog?(): void
   /** Whether the user has confirmed the server's question. The server then doesn't ask again. */
   isForced?: boolean
@@ -157,7 +157,7 @@ function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
     onClosed: () => showButtonsAndPictures(controller, true),
   })
   flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
-  // When the dialog closes, the card has to show what was saved in it, even if the flow wasn't run.
+  // Updates the card after each save in the dialog, because the user can close the dialog without running the flow.
   listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => refreshSavedField(card, valueTypeId))
 
   // The listener of the `dialog` component runs first, so the dialog is already open here.

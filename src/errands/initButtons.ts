@@ -78,7 +78,7 @@ export function initButtons<Self extends ScreenController>(
   const load = (canViewComments: boolean) => {
     const parts = selectParts(buttonsToInit ?? {}, errand, canViewComments)
     const hasParts = Object.values(parts).includes(true)
-    // The host needn't wait for a response that shows nothing.
+    // If there is nothing to show, the caller needn't wait for the next response.
     if (!hasParts) ready.succeed()
     loadParts(screen, buttons, parts, ready.succeed)
   }
@@ -148,7 +148,7 @@ function buildParts(
   loadFlows(screen, flowGroup, errandInfo, onReady)
 }
 
-/** Builds the pictures in the element that the host has chosen for them or, by default, above the buttons. */
+/** Builds the pictures in the element that the caller has chosen for them or, by default, above the buttons. */
 function buildPictures({ controller, appendTo, errand }: ErrandScreen): void {
   if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
   controller.initPictureButton(errand)

@@ -13,13 +13,16 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 export interface KindTraits {
   /** Whether the output values are the texts of the choices. In other kinds, the output value replaces the label. */
   hasChoices?: boolean
-  /** Whether a choice can be in quotation marks, which are removed when it is saved for the first time. */
+  /** Whether the field's value can be in quotation marks. They are removed when the first value of a field is saved. */
   isQuoted?: boolean
-  /** Whether the server stores no value for the field. The cells of an article table have their own values. */
+  /** Whether the server stores no value for the field. This is true for headings, lines and article tables. */
   hasNoValue?: boolean
   /** Formats a stored time for the user. Only kinds for dates have this function. */
   timeText?: (stored: string) => string
-  /** Returns the text of a cell in an article table. By default, the cell shows the time or the searchable value. */
+  /**
+   * Returns the text for a cell of an article table. By default, a cell shows a date as formatted by `timeText`, and
+   * any other value by its `searchableValue`.
+   */
   cellText?: CellText
   /**
    * What happens while a cell in the row editor is being saved: `showsChoice` shows the new choice immediately, and
@@ -33,7 +36,7 @@ type CellText = (searchableValue: string, cell: ArticleCell) => string
 const header: KindTraits = { hasNoValue: true, cellText: headerText }
 const radioButtons: KindTraits = { hasChoices: true, whileCellIsSaved: 'coversPage' }
 
-/** The traits by the server's name for the kind. Other kinds have no special properties. */
+/** The special properties of the kinds of fields, by the server's names for the kinds. Most kinds have none. */
 const traitsByKind = new Map(
   Object.entries<KindTraits>({
     HEADER1: header,
@@ -108,7 +111,10 @@ const entityKinds = new Set([
   'USEROPERATINGGROUPMEMBER',
 ])
 
-/** Returns the kind by which a field is built. An entity is a choice of one or several, depending on its extras. */
+/**
+ * Returns the kind of widget for a field. Fields for buildings, rooms and other entities become drop-down lists. Their
+ * `extras` say whether the user can select several entries.
+ */
 export function resolveKind({ valueType, extras }: ErrandField): string {
   const isChoice = errandsBehaviour().buildsEntitiesAsChoices && entityKinds.has(valueType)
   if (!isChoice) return valueType

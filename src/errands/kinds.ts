@@ -88,7 +88,7 @@ function buildHeader(field: Field, newHeader: typeof newHeader1): void {
 }
 
 function headerTextsOf({ label, options }: Field): { heading: string; textBelow?: string } {
-  // Here, the output value has already replaced the label.
+  // If the field has an output value, `label` already contains that value.
   if (errandsBehaviour().headerWithValue === 'value') return { heading: label }
   const heading = translateLabel(options.label)
   return typeof options.outputValue === 'string'

@@ -1,6 +1,6 @@
 /**
- * The labels of fields, as markup: the labels from the server can contain some, and so does the mark of required
- * fields.
+ * Translates the labels of fields, and marks those of required fields. All labels are HTML and not plain text, because
+ * the server can send labels with markup, and the mark is an HTML element.
  */
 
 import { getScriptedLabelValue } from '../components/frame/loadPageContainer.ts'

@@ -19,7 +19,7 @@ interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
 }
 
-/** The arguments of `loadErrandValues`, and the element that was the controller's errand content when it was called. */
+/** The arguments of one call of `loadErrandValues`, and the element in which that call builds the fields. */
 interface CardRequest {
   controller: ErrandController
   /** The card, or the body of a flow's dialog, in which the fields are built. */
@@ -37,10 +37,11 @@ interface CardRequest {
 }
 
 /**
- * Returns the controller immediately. The fields are built in the element that is the controller's errand content
- * during this call, even if the caller changes that before they are loaded.
+ * Loads the fields of an errand, and builds them in the element that `getErrandContent` returns at the time of the
+ * call. The caller can set another element while the fields are loading. The function returns the controller
+ * immediately.
  *
- * To reload an errand, a host passes a new card that isn't in the document yet, and replaces the old card in
+ * To reload an errand, the caller sets a new card that isn't in the document yet, and replaces the old card in
  * `onSuccess`. Until then, the user continues with the old card: `onSuccess` waits until the errand is idle, and the
  * new card shows everything that was saved in the old one.
  */
@@ -174,7 +175,7 @@ function buildFields(request: CardRequest, data: CardData): void {
     controller,
     createField: createValueTypeRowInCell,
     content,
-    // Some fields are read-only depending on `finished` and `origin`, which a host's record may lack.
+    // `finished` and `origin` decide which fields are read-only. The record that the caller has passed may lack them.
     errand: {
       ...errand,
       finished: errand.finished ?? errandInfo.finished,

@@ -16,7 +16,7 @@ const containersOfPendingSaves: Element[] = []
 let isPageCovered = false
 
 function updatePageCover(): void {
-  // If a window is open over the field, the user is working in that window, and the page isn't covered.
+  // No loading animation is shown while a window is open over the saved field: the user is working in that window.
   const isSavingOnPage = containersOfPendingSaves.some(container => !isCovered(container))
   const shouldCoverPage = isSavingOnPage && (isPageCovered || !isInUse(document.body))
   if (shouldCoverPage !== isPageCovered) pageSignalLoading(shouldCoverPage)

@@ -187,7 +187,10 @@ function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
   )
 }
 
-/** Deletes the row on the server. If the response is lost, `valueIds` show whether the row still has its values. */
+/**
+ * Deletes the row on the server. If the response is lost, loads the table again: the row is deleted if the table
+ * doesn't contain any of the row's values (`valueIds`).
+ */
 function sendRowDeletion({ articleField, rowIndex }: EditedRow, valueIds: number[]): Result<unknown, FailedResponse> {
   const { field, table } = articleField
   const { deleteRow } = dataSources.errand.errandArticleTable

@@ -36,7 +36,9 @@ export type SendEdit = (edit: Edit) => Result<boolean, never>
 
 declare module '../core/events.ts' {
   interface Events {
-    /** Raised on the card or dialog when one of its fields was saved. The name begins with the id of that element. */
+    /**
+     * Raised on a card or dialog when one of its fields was saved. The name begins with the id of the card or dialog.
+     */
     [name: `${string}_dependancy`]: { updateType: number; valueTypeId: number; value?: Value }
   }
 }
@@ -60,7 +62,6 @@ export function saveAllEdits(errandId: number): Result<boolean, never> {
   return mapResult(waitForUpdatesToFinish(errandId), () => errandState.failedSaveCount === failedSaveCount)
 }
 
-/** The field whose value is saved. */
 export interface SavedField extends ValueAddress {
   /** The card or dialog on which the event of the save is raised. */
   content: HTMLElement

@@ -4,11 +4,13 @@ import { framework } from '../core/framework.ts'
 import { behaviourAt } from '../core/versions.ts'
 
 interface ScreenBehaviour {
-  /** Whether the errand's `useUnreadButton` and `usePictureButton` can hide these parts. */
+  /**
+   * Whether the errand's `usePictureButton` and `useUnreadButton` can hide the pictures and the button "Mark unread".
+   */
   errandHidesParts: boolean
   /** Which errands have flows: those whose `finished` is false, those whose `finished` is true or false, or all. */
   errandsWithFlows: 'unfinished' | 'finishedIsKnown' | 'all'
-  /** Whether flows are either for finished or for unfinished errands. */
+  /** Whether an errand only offers the flows for its status, finished or unfinished. Otherwise, it offers all flows. */
   flowsDependOnFinished: boolean
   /** Whether a popup explains why the server refused a flow. */
   explainsRefusals: boolean
@@ -29,7 +31,9 @@ interface ScreenBehaviour {
   pictures: 'galleryImages' | 'documentFiles'
   /** Whether the picture viewer offers tags for inspections. */
   tagsInspections: boolean
-  /** Whether `initDocuments` shows the documents in its argument, or in the document content of the controller. */
+  /**
+   * The element to which `initDocuments` adds the documents: its argument, or `getDocumentContent()` of the controller.
+   */
   documentContainerFrom: 'argument' | 'controller'
   /** Whether the fields of an error report scroll in an element with the id `errandGrid`. */
   errorReportHasGrid: boolean

@@ -1,6 +1,6 @@
 /**
- * The block that shows the key figures (KPIs) of a place on the information page. Only version 1_5 of the
- * app has this block, so its requests aren't in the catalogue.
+ * The block that shows the key figures (KPIs) of a place on the information page. Only version 1_5 of the app has this
+ * block, so its requests aren't in the catalogue.
  */
 import type { Query } from '../../catalogue/query.ts'
 import type { RequestEvents } from '../../catalogue/requestEvents.ts'

@@ -16,9 +16,7 @@ const viewModules: Record<NonNullable<GenerationProfile['floorView']>, () => Pro
   scene: async () => (await import('../../../scene/floor/floorScene.ts')).newFloorScene,
 }
 
-/**
- * Loads the code of the floor view that this version of the app uses. The result is a function that creates the view.
- */
+/** Loads the floor view of this version of the app. The result is the function that creates the view. */
 export const loadFloorViewFactory = (): Result<FloorViewFactory> =>
   loadModule(viewModules[profile.floorView ?? 'scene'])
 

@@ -37,7 +37,10 @@ export interface ScreenController extends ErrandController {
 export interface ErrandScreen {
   controller: ScreenController
   errand: ErrandDataInfo
-  /** The errand's card. The controller's `getErrandContent` can return the body of a dialog instead. */
+  /**
+   * The errand's card. Don't read it from the controller: while the fields of a dialog are being built, the
+   * controller's `getErrandContent` returns the body of the dialog.
+   */
   card: HTMLElement
   /** Aborted when the card is removed. */
   signal: AbortSignal

@@ -44,8 +44,8 @@ export interface ErrandScreen {
   card: HTMLElement
   /** Aborted when the card is removed. */
   signal: AbortSignal
-  /** The element to which the buttons and pictures are added. */
-  appendTo: HTMLElement
+  /** The element below the fields, to which the pictures and buttons are added. */
+  footer: HTMLElement
   goToPreviousPage(): void
   reloadContainerContent(dontTriggerReadUpdate?: boolean): void
 }

@@ -298,7 +298,7 @@ function loadFieldsAndPictures(
     const flowId = undefined
     const unlocksReadonlyFields = false
     controller.loadErrandValues(errandInfo, fields, flowId, unlocksReadonlyFields, reload, hideLoader, hideLoader)
-    const hasPictures = !screenBehaviour().errandHidesParts || errandInfo.usePictureButton === true
+    const hasPictures = !screenBehaviour().errandCanHideParts || errandInfo.usePictureButton === true
     if (hasPictures) controller.initPictureButton(errandInfo)
   }
   emptyElement(card)

@@ -66,8 +66,8 @@ function deleteErrandOnClick(screen: ErrandScreen, flow: Flow): void {
 }
 
 /** Reloads the errand, so that the user can edit fields that are usually read-only. */
-function reloadForForcedEdit({ appendTo, card, errand, reloadContainerContent }: ErrandScreen): void {
-  putRecord(appendTo, 'forced_edit', true)
+function reloadForForcedEdit({ footer, card, errand, reloadContainerContent }: ErrandScreen): void {
+  putRecord(footer, 'forced_edit', true)
   putRecord(card, 'old_readByUserInCurrentPhase', null)
   const errandState = errandStateOf(errand.id)
   const edits = saveAllEdits(errand.id)
@@ -199,9 +199,9 @@ function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLE
 }
 
 function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HTMLElement): void {
-  const { controller, errand, card, appendTo } = screen
+  const { controller, errand, card, footer } = screen
   const flowId = undefined
-  const unlocksReadonlyFields = getRecord(appendTo, 'forced_edit') === true
+  const unlocksReadonlyFields = getRecord(footer, 'forced_edit') === true
   // `loadErrandValues` builds the fields in the element that is the errand content during the call.
   controller.setErrandContent(body)
   controller.loadErrandValues(errand, fields, flowId, unlocksReadonlyFields)

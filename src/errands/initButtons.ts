@@ -38,12 +38,12 @@ export interface ButtonsToInit {
 }
 
 /**
- * Builds the buttons at the end of `appendTo`, after the errand's pictures. Returns the controller immediately.
+ * Builds the buttons at the end of `footer`, after the errand's pictures. Returns the controller immediately.
  * `onSuccess` runs when everything is loaded. Parts that can't be loaded show a message with a retry button instead.
  */
 export function initButtons<Self extends ScreenController>(
   this: Self,
-  appendTo: HTMLElement,
+  footer: HTMLElement,
   buttonsToInit: ButtonsToInit | null | undefined,
   errand: ErrandDataInfo,
   goToPreviousPage: () => void,
@@ -57,7 +57,7 @@ export function initButtons<Self extends ScreenController>(
     errand,
     card,
     signal,
-    appendTo,
+    footer,
     goToPreviousPage() {
       if (isErrandOpen(errand)) goToPreviousPage()
     },
@@ -76,11 +76,11 @@ export function initButtons<Self extends ScreenController>(
     if (!signal.aborted) onSuccess?.()
   })
   const load = (canViewComments: boolean) => {
-    const parts = selectParts(buttonsToInit ?? {}, errand, canViewComments)
-    const hasParts = Object.values(parts).includes(true)
+    const visibleParts = selectVisibleParts(buttonsToInit ?? {}, errand, canViewComments)
+    const isFooterEmpty = !Object.values(visibleParts).includes(true)
     // If there is nothing to show, the caller needn't wait for the next response.
-    if (!hasParts) ready.succeed()
-    loadParts(screen, buttons, parts, ready.succeed)
+    if (isFooterEmpty) ready.succeed()
+    loadFooter(screen, buttons, visibleParts, ready.succeed)
   }
   vorhold.currentUser().done(
     user => load(getCommentPermissionByUser(user).view),
@@ -96,32 +96,38 @@ function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
   signal.addEventListener('abort', () => errandState.handleFailedReload(outdatedSignal))
 }
 
-type Parts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
+/** Which parts of the footer are shown. */
+type VisibleParts = Record<'pictures' | 'unread' | 'comments' | 'flows', boolean>
 
-function selectParts(buttonsToInit: ButtonsToInit, errand: ErrandDataInfo, canViewComments: boolean): Parts {
+function selectVisibleParts(
+  buttonsToInit: ButtonsToInit,
+  errand: ErrandDataInfo,
+  canViewComments: boolean,
+): VisibleParts {
   const { pictureButton, unreadButton, commentButton, errandTypePhaseTypeFlowButton } = buttonsToInit
-  const { errandHidesParts, hasCommentButton, checksCommentPermission } = screenBehaviour()
-  const errandHasPictures = !errandHidesParts || (errand.usePictureButton ?? true)
-  const errandHasUnreadButton = !errandHidesParts || (errand.useUnreadButton ?? true)
+  const { errandCanHideParts, hasCommentButton, checksCommentPermission } = screenBehaviour()
+  const arePicturesHiddenByErrand = errandCanHideParts && errand.usePictureButton === false
+  const isUnreadHiddenByErrand = errandCanHideParts && errand.useUnreadButton === false
   const areCommentsAllowed = canViewComments || !checksCommentPermission
   return {
-    pictures: isPartShown(pictureButton, errandHasPictures),
-    unread: isPartShown(unreadButton, errandHasUnreadButton),
+    pictures: isPartShown(pictureButton, arePicturesHiddenByErrand),
+    unread: isPartShown(unreadButton, isUnreadHiddenByErrand),
     comments: isPartShown(commentButton) && hasCommentButton && areCommentsAllowed,
     flows: isPartShown(errandTypePhaseTypeFlowButton),
   }
 }
 
-const isPartShown = (flag: Flag, isShownByDefault = true) => (flag === undefined ? isShownByDefault : Boolean(flag))
+const isPartShown = (hostFlag: Flag, isHiddenByErrand = false) =>
+  hostFlag === undefined ? !isHiddenByErrand : Boolean(hostFlag)
 
-function loadParts(screen: ErrandScreen, buttons: HTMLElement, parts: Parts, onReady: () => void): void {
-  const { card, signal, appendTo } = screen
+function loadFooter(screen: ErrandScreen, buttons: HTMLElement, visibleParts: VisibleParts, onReady: () => void): void {
+  const { card, signal, footer } = screen
   errandDataUtils.getErrandInfo(card).done(
     errandInfo => {
-      if (!signal.aborted) buildParts(screen, buttons, parts, errandInfo, onReady)
+      if (!signal.aborted) buildFooter(screen, buttons, visibleParts, errandInfo, onReady)
     },
     () => {
-      appendTo.append(newLoadFailure(() => loadParts(screen, buttons, parts, onReady)))
+      footer.append(newLoadFailure(() => loadFooter(screen, buttons, visibleParts, onReady)))
       onReady()
     },
   )
@@ -129,28 +135,28 @@ function loadParts(screen: ErrandScreen, buttons: HTMLElement, parts: Parts, onR
 
 const flowGroupClass = 'flowButtonGroup marginTop'
 
-function buildParts(
+function buildFooter(
   screen: ErrandScreen,
   buttons: HTMLElement,
-  parts: Parts,
+  visibleParts: VisibleParts,
   errandInfo: ErrandDataInfo,
   onReady: () => void,
 ): void {
-  if (parts.pictures) buildPictures(screen)
-  screen.appendTo.append(buttons)
-  const unreadAndCommentGroup = buildUnreadAndCommentButtons(screen, buttons, parts, errandInfo)
-  if (!parts.flows) {
+  if (visibleParts.pictures) buildPictures(screen)
+  screen.footer.append(buttons)
+  const unreadAndCommentGroup = buildUnreadAndCommentButtons(screen, buttons, visibleParts, errandInfo)
+  if (!visibleParts.flows) {
     onReady()
     return
   }
-  const canJoinGroup = screenBehaviour().flowsJoinButtons && unreadAndCommentGroup !== null
-  const flowGroup = canJoinGroup ? unreadAndCommentGroup : newButtonGroup(buttons, { styleClass: flowGroupClass })
+  const sharedGroup = screenBehaviour().hasSingleButtonGroup ? unreadAndCommentGroup : null
+  const flowGroup = sharedGroup ?? newButtonGroup(buttons, { styleClass: flowGroupClass })
   loadFlows(screen, flowGroup, errandInfo, onReady)
 }
 
 /** Builds the pictures in the element that the caller has chosen for them or, by default, above the buttons. */
-function buildPictures({ controller, appendTo, errand }: ErrandScreen): void {
-  if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(appendTo)
+function buildPictures({ controller, footer, errand }: ErrandScreen): void {
+  if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(footer)
   controller.initPictureButton(errand)
 }
 
@@ -158,20 +164,20 @@ function buildPictures({ controller, appendTo, errand }: ErrandScreen): void {
 function buildUnreadAndCommentButtons(
   { card }: ErrandScreen,
   buttons: HTMLElement,
-  parts: Parts,
+  visibleParts: VisibleParts,
   { id }: ErrandDataInfo,
 ): HTMLElement | null {
-  if (!parts.unread && !parts.comments) return null
+  if (!visibleParts.unread && !visibleParts.comments) return null
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
   const group = newButtonGroup(buttons, { styleClass: screenBehaviour().buttonGroupClass })
   const addButton = (name: string, label: string, onClick: () => void) =>
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
-  if (parts.unread) {
+  if (visibleParts.unread) {
     addSeparator(group)
     const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, id))
     errandStateOf(id).addButton(unreadButton)
   }
-  if (parts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
+  if (visibleParts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
   return group
 }
 

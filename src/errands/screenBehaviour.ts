@@ -7,7 +7,7 @@ interface ScreenBehaviour {
   /**
    * Whether the errand's `usePictureButton` and `useUnreadButton` can hide the pictures and the button "Mark unread".
    */
-  errandHidesParts: boolean
+  errandCanHideParts: boolean
   /** Which errands have flows: those whose `finished` is false, those whose `finished` is true or false, or all. */
   errandsWithFlows: 'unfinished' | 'finishedIsKnown' | 'all'
   /** Whether an errand only offers the flows for its status, finished or unfinished. Otherwise, it offers all flows. */
@@ -26,7 +26,7 @@ interface ScreenBehaviour {
   /** The classes of the group with the unread and comment buttons. */
   buttonGroupClass: string | undefined
   /** Whether the flows are in the same group as the unread and comment buttons. */
-  flowsJoinButtons: boolean
+  hasSingleButtonGroup: boolean
   /** How the server stores the pictures of errands. */
   pictures: 'galleryImages' | 'documentFiles'
   /** Whether the picture viewer offers tags for inspections. */
@@ -43,7 +43,7 @@ export const screenBehaviour = () =>
   behaviourAt<ScreenBehaviour>(
     {
       '1.35': {
-        errandHidesParts: false,
+        errandCanHideParts: false,
         errandsWithFlows: 'unfinished',
         flowsDependOnFinished: false,
         explainsRefusals: false,
@@ -53,14 +53,14 @@ export const screenBehaviour = () =>
         checksCommentPermission: false,
         buttonSeparator: 'above',
         buttonGroupClass: 'flowButtonGroup marginTop',
-        flowsJoinButtons: false,
+        hasSingleButtonGroup: false,
         pictures: 'galleryImages',
         tagsInspections: false,
         documentContainerFrom: 'controller',
         errorReportHasGrid: false,
       },
       '1.38': { tagsInspections: true },
-      '2.0': { errandHidesParts: true, errandsWithFlows: 'finishedIsKnown', flowsDependOnFinished: true },
+      '2.0': { errandCanHideParts: true, errandsWithFlows: 'finishedIsKnown', flowsDependOnFinished: true },
       '2.2': {
         errandsWithFlows: 'all',
         explainsRefusals: true,
@@ -71,7 +71,7 @@ export const screenBehaviour = () =>
       },
       '2.3': { hasCommentButton: true, buttonSeparator: 'below', buttonGroupClass: undefined },
       '2.5': { returnsToComments: true },
-      '2.6': { checksCommentPermission: true, flowsJoinButtons: true },
+      '2.6': { checksCommentPermission: true, hasSingleButtonGroup: true },
     },
     framework,
   )

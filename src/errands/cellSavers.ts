@@ -56,9 +56,9 @@ export class ImmediateCellSaver implements CellSaver {
       raiseCellEdited(this.#editor, cell, edit.value)
       this.#articleField.refresh()
     }
-    const isAcceptedImmediately = traits.whileCellIsSaved === 'showsChoice'
-    if (isAcceptedImmediately) edit.onAccepted?.()
-    const sentEdit = isAcceptedImmediately ? { ...edit, onAccepted: undefined } : edit
+    const showsChoiceBeforeSave = traits.whileCellIsSaved === 'showsChoice'
+    if (showsChoiceBeforeSave) edit.onAccepted?.()
+    const sentEdit = showsChoiceBeforeSave ? { ...edit, onAccepted: undefined } : edit
     return errandStateOf(context.errand.id).queueSave(row, () => sendEdit(sentEdit).done(refreshTable))
   }
 }
@@ -86,7 +86,7 @@ export class CellSaverWithOkButton implements CellSaver {
   }
 
   rebuildCell(newOptions: FieldOptions, rebuild: () => void): void {
-    const shownField = fieldIn(newOptions.cell!)!
+    const shownField = fieldIn(newOptions.existingRow!)!
     const hasSameChoices = valuesOf(shownField.choices) === valuesOf(choicesOf(newOptions))
     if (shownField.isReadonly || hasSameChoices) return
     // The unsaved value is discarded, because it may not be among the new choices.

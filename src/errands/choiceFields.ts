@@ -156,7 +156,7 @@ function radioButtonsOf(field: Field) {
   return field.choices.map(choice => {
     const value = radioValueOf(choice)
     const text = choice.outputValue
-    return { value, label: translateLabel(text), onChange: () => field.save(value, text) }
+    return { value, label: translateLabel(text), onChange: () => field.save({ value, searchableValue: text }) }
   })
 }
 

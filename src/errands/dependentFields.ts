@@ -57,9 +57,10 @@ function addOrFetchStoredValue(
   const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
   const onValueRead = (errandValue: ErrandValue | null) => succeed({ ...field, errandValue })
   const onFailure = (failed: FailedResponse) => {
-    const isAlreadyShown = showsField(container, valueTypeId)
-    if (isAlreadyShown) fail(failed)
-    else succeed({ ...field, errandValue: undefined })
+    const canKeepShownField = showsField(container, valueTypeId)
+    const fieldWithoutValue = { ...field, errandValue: undefined }
+    if (canKeepShownField) fail(failed)
+    else succeed(fieldWithoutValue)
   }
   readStoredValue({ errandId, valueTypeId, valueId }).done(onValueRead, onFailure)
   return result

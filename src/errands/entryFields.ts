@@ -43,9 +43,15 @@ export const editableDivWidget: EntryWidget = {
   saveEvents: ['focusout', 'mouseleave'],
 }
 
-const createNumberWidget = (step: number | 'any', formatStored: (storedText: string) => string): EntryWidget => ({
+interface NumberWidgetOptions {
+  allowsDecimals: boolean
+  formatStored(storedText: string): string
+}
+
+const createNumberWidget = ({ allowsDecimals, formatStored }: NumberWidgetOptions): EntryWidget => ({
   create(row, options) {
-    const pattern = step === 'any' ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*'
+    const step = allowsDecimals ? 'any' : 1
+    const pattern = allowsDecimals ? '[0-9]+([,\\.][0-9]+)?' : '[0-9]*'
     return newInputNumber(row, { ...options, step, pattern })
   },
   show: (widget, storedText) => fieldValue.write(widget, formatStored(storedText)),
@@ -53,24 +59,33 @@ const createNumberWidget = (step: number | 'any', formatStored: (storedText: str
     const entry = inputNumber(widget, 'value')
     // For an invalid number such as "12-3", the value is empty, as if the user had deleted it.
     const isInvalidNumber = (widget as HTMLInputElement).validity.badInput
-    const isInvalidInteger = step === 1 && !Number.isInteger(Number(entry))
+    const isInvalidInteger = !allowsDecimals && !Number.isInteger(Number(entry))
     return isInvalidNumber || isInvalidInteger ? invalidEntry : entry
   },
 })
 
 /** A stored 0 is shown as an empty field. */
-export const integerWidget = createNumberWidget(1, storedText => String(Number.parseInt(storedText, 10) || ''))
-
-export const decimalWidget = createNumberWidget('any', storedText => {
-  const value = Number.parseFloat(storedText)
-  if (errandsBehaviour().decimals === 'asStored') return String(value || '')
-  return Number.isNaN(value) ? '' : value.toFixed(2)
+export const integerWidget = createNumberWidget({
+  allowsDecimals: false,
+  formatStored: storedText => String(Number.parseInt(storedText, 10) || ''),
 })
 
-const yearNumberWidget = createNumberWidget(1, storedText => {
-  const startOfYear = new Date(Number.parseInt(storedText, 10))
-  const isValid = !Number.isNaN(startOfYear.getTime())
-  return isValid ? formatStoredDate(startOfYear, 'yyyy') : ''
+export const decimalWidget = createNumberWidget({
+  allowsDecimals: true,
+  formatStored(storedText) {
+    const value = Number.parseFloat(storedText)
+    if (errandsBehaviour().decimals === 'asStored') return String(value || '')
+    return Number.isNaN(value) ? '' : value.toFixed(2)
+  },
+})
+
+const yearNumberWidget = createNumberWidget({
+  allowsDecimals: false,
+  formatStored(storedText) {
+    const startOfYear = new Date(Number.parseInt(storedText, 10))
+    const isValid = !Number.isNaN(startOfYear.getTime())
+    return isValid ? formatStoredDate(startOfYear, 'yyyy') : ''
+  },
 })
 
 /** The server stores a year as the time at which it begins, in milliseconds. */
@@ -108,6 +123,18 @@ function parseDate(text: string): number {
   return beginsWithMonth ? new Date(text).getTime() : Number.NaN
 }
 
+/**
+ * Returns a function that adds the class `error` to the widget, or removes it if the same function has added it. Fields
+ * also get this class when the server refuses a flow because of their values, and then keep it until they are saved.
+ */
+function createInvalidMark(widget: HTMLElement): (isInvalid: boolean) => void {
+  let isMarked = false
+  return isInvalid => {
+    if (isInvalid || isMarked) widget.classList.toggle('error', isInvalid)
+    isMarked = isInvalid
+  }
+}
+
 export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   const { row, signal } = field
   const { create, show, read, showTime, saveEvents = ['change', 'focusout'] } = entryWidget
@@ -125,18 +152,15 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   }
   /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
   let lastEntry = read(widget)
-  let isMarkedInvalid = false
+  const setInvalidMark = createInvalidMark(widget)
 
   const saveIfChanged = () => {
     const entry = normalizeEntry()
     const isInvalid = entry === invalidEntry
-    // This only removes the class `error` if it was added here. Fields also get this class when the server refuses a
-    // flow because of their values, and then keep it until they are saved.
-    if (isInvalid || isMarkedInvalid) widget.classList.toggle('error', isInvalid)
-    isMarkedInvalid = isInvalid
+    setInvalidMark(isInvalid)
     if (isInvalid || entry === ignoredEntry || entry === lastEntry) return
     lastEntry = entry
-    field.save(entry, entry)
+    field.save({ value: entry, searchableValue: entry })
   }
   for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal })
   // The field can be removed while the user is typing in it.

@@ -53,7 +53,7 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
   })
   strips.initState(strip, signal => {
     refreshStripOnChanges(strip, errand, signal)
-    showUnsentPicturesInNextStrip(errand, signal)
+    showUnsentPicturesAfterReload(errand, signal)
   })
   return this
 }
@@ -74,7 +74,7 @@ function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signa
  * When the errand is reloaded, a new strip replaces the one that `signal` belongs to. This makes the new strip show the
  * pictures that aren't uploaded yet.
  */
-function showUnsentPicturesInNextStrip(errand: ErrandDataInfo, signal: AbortSignal): void {
+function showUnsentPicturesAfterReload(errand: ErrandDataInfo, signal: AbortSignal): void {
   signal.addEventListener('abort', () => {
     const hasUnsentPictures = unsentPicturesOf(picturesOwner(errand.id)).length > 0
     if (hasUnsentPictures) raisePicturesChanged(errand)
@@ -131,8 +131,10 @@ function uploadPicture(
   }
   const onFailure = (failed: FailedResponse) => {
     // If the errand was deleted in the meantime, the picture isn't needed any more.
-    const { deletion } = errandStateOf(errand.id)
-    deletion.done(removeUnsentPicture, () => offerRetry(failed))
+    const { deletion: errandDeletion } = errandStateOf(errand.id)
+    const onErrandDeleted = removeUnsentPicture
+    const onErrandKept = () => offerRetry(failed)
+    errandDeletion.done(onErrandDeleted, onErrandKept)
   }
   sendPicture(errand.id, form).done(onUploaded, onFailure)
 }

@@ -41,9 +41,9 @@ export interface FieldContext {
 
 export interface FieldOptions extends ErrandField {
   /** The row in which the field is built. Without it, the field gets a new row. */
-  cell?: HTMLElement | undefined
+  existingRow?: HTMLElement | undefined
   /**
-   * The field that this one replaces. By default, this is the field in the row `cell`. After a reload, it is a field on
+   * The field that this one replaces. By default, this is the field in `existingRow`. After a reload, it is a field on
    * the previous card.
    */
   previousField?: Field | undefined
@@ -57,7 +57,7 @@ export interface FieldOptions extends ErrandField {
    */
   scheduleSave?: ((edit: Edit, sendEdit: SendEdit, traits: KindTraits) => Result<unknown, never>) | undefined
   /** Whether the field is a cell in the row editor of an article table. */
-  errandArticleTableItem?: boolean | undefined
+  isInRowEditor?: boolean | undefined
 }
 
 export interface EnteredValue {
@@ -132,7 +132,7 @@ export class Field {
   }
 
   /** Saves a value that the widget already shows. */
-  save(value: Value, searchableValue: Value): void {
+  save({ value, searchableValue }: EnteredValue): void {
     this.unsavedValue = toText(value)
     const onAccepted = () => {
       const isChangedAgain = this.unsavedValue !== toText(value)
@@ -152,8 +152,8 @@ export class Field {
 
   /** Covers the page until the returned function is called. Most cells of the row editor don't cover the page. */
   #coverPageIfNeeded(): (() => void) | undefined {
-    const { errandArticleTableItem } = this.options
-    const isCoveringKind = !errandArticleTableItem || this.#traits.whileCellIsSaved === 'coversPage'
+    const { isInRowEditor } = this.options
+    const isCoveringKind = !isInRowEditor || this.#traits.whileCellIsSaved === 'coversPage'
     const isCoverNeeded = errandsBehaviour().coversPageDuringSave && isCoveringKind
     const container = this.row.parentElement ?? this.row
     return isCoverNeeded ? coverPageDuringSave(container) : undefined

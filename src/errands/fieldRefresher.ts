@@ -57,7 +57,7 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
     const { valueTypeId } = newField
     const row = findField(container, valueTypeId)?.row
     if (!row) return
-    if (errandState.canReplaceField(row, saveCountAtRequest)) rebuildField({ ...newField, cell: row })
+    if (errandState.canReplaceField(row, saveCountAtRequest)) rebuildField({ ...newField, existingRow: row })
     else postponedIds.add(valueTypeId)
   }
 

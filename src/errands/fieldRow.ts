@@ -12,21 +12,21 @@ import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
 /**
- * Builds a field in the row `options.cell`, or in a new row at the end of `appendTo`. Returns the row, or null for
+ * Builds a field in the row `existingRow`, or in a new row at the end of `container`. Returns the row, or null for
  * kinds of fields that are not shown.
  */
-export function createValueTypeRowInCell(
+export function createField(
   context: FieldContext,
   { previousField, ...fieldOptions }: FieldOptions,
-  appendTo = context.content,
+  container = context.content,
 ): HTMLElement | null {
   const valueType = resolveKind(fieldOptions)
   if (kindsWithoutRow.has(valueType)) return null
 
-  const { cell: existingRow } = fieldOptions
+  const { existingRow } = fieldOptions
   const replacedField = previousField ?? (existingRow && fieldIn(existingRow))
-  const row = existingRow ?? newRow(appendTo)
-  row.hidden = !isValidField(fieldOptions)
+  const row = existingRow ?? newRow(container)
+  row.hidden = !isFieldShown(fieldOptions)
   if (!existingRow) addPlaceholder(row, replacedField)
   buildFieldInRow(context, row, { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue })
   return row
@@ -40,7 +40,7 @@ function buildFieldInRow(context: FieldContext, row: HTMLElement, options: Field
   })
 }
 
-const isValidField = ({ isValid }: FieldOptions) =>
+const isFieldShown = ({ isValid }: FieldOptions) =>
   errandsBehaviour().showsFieldsUnlessInvalid ? isValid !== false : isValid === true
 
 /**

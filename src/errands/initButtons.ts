@@ -117,8 +117,8 @@ function selectVisibleParts(
   }
 }
 
-const isPartShown = (hostFlag: Flag, isHiddenByErrand = false) =>
-  hostFlag === undefined ? !isHiddenByErrand : Boolean(hostFlag)
+const isPartShown = (requestedFlag: Flag, isHiddenByErrand = false) =>
+  requestedFlag === undefined ? !isHiddenByErrand : Boolean(requestedFlag)
 
 function loadFooter(screen: ErrandScreen, buttons: HTMLElement, visibleParts: VisibleParts, onReady: () => void): void {
   const { card, signal, footer } = screen

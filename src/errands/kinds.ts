@@ -77,9 +77,11 @@ function buildDateTimeField(field: Field): void {
   if (errandsBehaviour().hasDateTimeFields) buildEntryField(field, createDateWidget('datetime-local'))
 }
 
-function buildHeader(field: Field, newHeader: typeof newHeader1): void {
+type HeaderFactory = typeof newHeader1
+
+function buildHeader(field: Field, createHeader: HeaderFactory): void {
   const { heading, textBelow } = headerTextsOf(field)
-  const header = newHeader(field.row, {
+  const header = createHeader(field.row, {
     value: heading && withRequiredMark(heading, field.options.isRequired),
     forceAppendValue: true,
   })

@@ -13,7 +13,7 @@ import { errandDataUtils } from './errandData.ts'
 import { isErrandOpen, signalOf } from './errandScreen.ts'
 import { type ErrandState, errandStateOf } from './errandState.ts'
 import { type ErrandController, type FieldContext, type FieldOptions, findField } from './field.ts'
-import { createValueTypeRowInCell } from './fieldRow.ts'
+import { createField } from './fieldRow.ts'
 
 interface Controller extends ErrandController {
   setErrandTypeVisibleValueTypeOfPhaseTypeDataInfos(dataInfos: readonly ErrandField[]): unknown
@@ -173,7 +173,7 @@ function buildFields(request: CardRequest, data: CardData): void {
   const { user, errandInfo, errandType, previousCard } = data
   const context: FieldContext = {
     controller,
-    createField: createValueTypeRowInCell,
+    createField,
     content,
     // `finished` and `origin` decide which fields are read-only. The record that the caller has passed may lack them.
     errand: {
@@ -189,7 +189,7 @@ function buildFields(request: CardRequest, data: CardData): void {
   for (const field of data.fields) {
     const readonly = unlocksReadonlyFields ? field.readonlyOnForcedEdit : field.readonly
     const previousField = previousCard && findField(previousCard, field.valueTypeId)
-    createValueTypeRowInCell(context, { ...field, readonly, previousField })
+    createField(context, { ...field, readonly, previousField })
   }
   errandStateOf(errand.id).addContent(content)
 }

@@ -107,7 +107,7 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
     label: cellLabelOf(table, cell),
     // Without the id of its value, an edit would be stored in another row.
     readonly: cell.readonly || field.isReadonly || !valueId,
-    errandArticleTableItem: true,
+    isInRowEditor: true,
     scheduleSave: (edit, sendEdit, traits) => cellSaver.scheduleSave(cell, edit, sendEdit, traits),
   }
 }

@@ -20,7 +20,7 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILD_SETTINGS: JSON.stringify(readBuildSettings(settingsFile)),
     },
-    plugins: [pages({ withWorkbench: forDemo }), library(), sharedCode(), typefaces(), licenses()],
+    plugins: [pages({ forDemo }), library(), sharedCode(), typefaces(), licenses()],
     build: {
       outDir: forDemo ? 'dist/demo' : 'dist/app',
       emptyOutDir: true,

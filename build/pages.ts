@@ -23,7 +23,7 @@ interface PageSource {
 }
 
 /** Returns a template and its values for each page. The keys are the pages' paths in the package. */
-function pageSources(withWorkbench: boolean): Map<string, PageSource> {
+function pageSources(forDemo: boolean): Map<string, PageSource> {
   const sources = new Map<string, PageSource>([
     ['index.html', { template: 'launcher.html', values: {} }],
     ['vorhold/login.html', { template: 'signIn.html', values: {} }],
@@ -34,13 +34,13 @@ function pageSources(withWorkbench: boolean): Map<string, PageSource> {
       values: { generation, ...profileOf(generation) },
     })
   }
-  if (withWorkbench) sources.set('workbench.html', { template: 'workbench.html', values: {} })
+  if (forDemo) sources.set('workbench.html', { template: 'workbench.html', values: {} })
   return sources
 }
 
 /** Returns the paths of all pages in the package. */
-export function pageNames(options: { withWorkbench: boolean }): string[] {
-  return [...pageSources(options.withWorkbench).keys()]
+export function pageNames(options: { forDemo: boolean }): string[] {
+  return [...pageSources(options.forDemo).keys()]
 }
 
 function fillTemplate(file: string, values: Values): string {
@@ -88,8 +88,12 @@ function createPrefetchLinks(page: string, bundle: Rolldown.OutputBundle): HtmlT
   }))
 }
 
-export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
-  const sources = pageSources(withWorkbench)
+/** The pages that open the app's start page. */
+const pagesBeforeStartPage = ['index.html', 'vorhold/login.html']
+
+/** The plugin that creates the pages. With `forDemo`, they include the workbench and run on a simulated phone. */
+export function pages({ forDemo }: { forDemo: boolean }): Plugin {
+  const sources = pageSources(forDemo)
   const sourceOf = (moduleId: string) => sources.get(moduleId.slice(projectFolder.length + 1))
   return {
     name: 'roomvio-pages',
@@ -102,18 +106,17 @@ export function pages({ withWorkbench }: { withWorkbench: boolean }): Plugin {
       const source = sourceOf(id)
       if (!source) return null
       const html = fillTemplate(resolve(projectFolder, 'src/entries', source.template), source.values)
-      return withWorkbench ? addSimulatedBridge(html) : html
+      return forDemo ? addSimulatedPhone(html) : html
     },
     transformIndexHtml(_html, { path, bundle }) {
       const page = path.slice(1)
-      const opensStartPage = page === 'index.html' || page === 'vorhold/login.html'
-      return bundle && opensStartPage ? createPrefetchLinks(page, bundle) : []
+      return bundle && pagesBeforeStartPage.includes(page) ? createPrefetchLinks(page, bundle) : []
     },
   }
 }
 
-/** Adds the simulated bridge before all other scripts, because the bridge of a phone exists before they run. */
-function addSimulatedBridge(html: string): string {
+/** Adds the simulated phone's bridge before all other scripts, because a phone's bridge exists before they run. */
+function addSimulatedPhone(html: string): string {
   const bridgeScript = '<script type="module" src="/src/platform/simulatedBridge.ts"></script>\n'
   return html.replace('<script', `${bridgeScript}<script`)
 }

@@ -1,5 +1,5 @@
 /**
- * Makes the bundler put most modules of the start page into two files: `entrance` for the modules that the launcher or
+ * Makes the bundler put most modules of the start page into two files: `everyPage` for the modules that the launcher or
  * the sign-in page needs too, and `framework` for the other shared modules. By default, the bundler creates a file for
  * each combination of scripts that share some modules, and a start page would load dozens of files.
  */
@@ -13,7 +13,7 @@ const sourceFolder = resolve(import.meta.dirname, '../src')
  * Small modules that the start page needs only later, when it shows a floor. They are added to `framework`, because
  * each of them would otherwise become a separate file.
  */
-const floorPictureModules = [
+const smallFloorModules = [
   'core/records.ts',
   'floorplan/fill/colors.ts',
   'floorplan/floorButtons.ts',
@@ -32,28 +32,28 @@ export function sharedCode(): Plugin {
   // `buildEnd` fills these sets, after all files were read and before the bundler calls the functions `test` below.
   let launcherAndSignInModules = new Set<string>()
   let startPageModules = new Set<string>()
-  const isInEntrance = (moduleId: string) => startPageModules.has(moduleId) && launcherAndSignInModules.has(moduleId)
-  const isInFramework = (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId)
+  const isForEveryPage = (moduleId: string) => startPageModules.has(moduleId) && launcherAndSignInModules.has(moduleId)
+  const isForFramework = (moduleId: string) => startPageModules.has(moduleId) && isSharedModule(moduleId)
   const groups = [
-    { name: 'entrance', priority: 2, test: isInEntrance },
-    { name: 'framework', priority: 1, test: isInFramework },
+    { name: 'everyPage', priority: 2, test: isForEveryPage },
+    { name: 'framework', priority: 1, test: isForFramework },
   ]
   return {
     name: 'roomvio-shared-code',
     apply: 'build',
     config: () => ({ build: { rollupOptions: { output: { codeSplitting: { groups } } } } }),
-    buildStart: checkFloorPictureModules,
+    buildStart: checkSmallFloorModules,
     buildEnd() {
       const importsOf = (moduleId: string) => this.getModuleInfo(moduleId)?.importedIds ?? []
       launcherAndSignInModules = findModulesOf(['launcher.ts', 'signIn.ts'], importsOf)
       startPageModules = findModulesOf(['app.ts'], importsOf)
-      for (const moduleId of floorPictureModules) startPageModules.add(moduleId)
+      for (const moduleId of smallFloorModules) startPageModules.add(moduleId)
     },
   }
 }
 
-function checkFloorPictureModules(): void {
-  const missingModule = floorPictureModules.find(file => !existsSync(file))
+function checkSmallFloorModules(): void {
+  const missingModule = smallFloorModules.find(file => !existsSync(file))
   if (missingModule) throw new Error(`build/sharedCode.ts names a file that doesn't exist: ${missingModule}`)
 }
 

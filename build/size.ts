@@ -65,7 +65,7 @@ function printFloorSceneSize(): void {
 process.env['SETTINGS'] ??= 'demo/settings.json'
 await build({ mode: 'production', logLevel: 'warn', build: { outDir: packageFolder } })
 
-for (const page of pageNames({ withWorkbench: false })) printPageSize(page)
+for (const page of pageNames({ forDemo: false })) printPageSize(page)
 printFloorSceneSize()
 for (const name of libraryNames) {
   const scripts = withImports(resolve(packageFolder, `library/${name}.js`))

@@ -203,8 +203,8 @@ function convertToDataUrl(xhr: XMLHttpRequest, callback: (dataUrl: string) => vo
 }
 
 /**
- * Sends a request as in frameworks 2.2 to 2.4, which treat requests and responses like `fetch`. These are the differences
- * from all other frameworks:
+ * Sends a request as in frameworks 2.2 to 2.4, which treat requests and responses like `fetch`. They differ from all
+ * other frameworks:
  * - The hook `setRequestHeaders` isn't called, and the URL has no unique parameter to bypass the browser's cache.
  * - The content of an empty response is `''` instead of undefined.
  * - If `onSuccess` throws an error, the failure callbacks run as well.

@@ -19,15 +19,15 @@ export interface NodePlaces {
   isIncomplete: boolean
 }
 
-/** Loads the places of a node. When `isWanted` returns false, no further requests are sent. */
-export async function loadNodePlaces(node: NodeData | undefined, isWanted: () => boolean): Promise<NodePlaces> {
+/** Loads the places of a node. When `isLatestLoad` returns false, no further requests are sent. */
+export async function loadNodePlaces(node: NodeData | undefined, isLatestLoad: () => boolean): Promise<NodePlaces> {
   switch (node?.nodeTypeId) {
     case undefined:
       return loadPlaces(fetchList(buildings.get, undefined))
     case 'navigation':
       return loadPlaces(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))
     case 'navigationFolder':
-      return loadPlacesOfFolder(node, isWanted)
+      return loadPlacesOfFolder(node, isLatestLoad)
     case 'building':
       return loadBuilding(node.nodeId)
     default:
@@ -47,7 +47,7 @@ function loadBuilding(id: number): Promise<NodePlaces> {
   return loadPlaces(mapResult(request, record => (record ? [record] : [])))
 }
 
-async function loadPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Promise<NodePlaces> {
+async function loadPlacesOfFolder(folder: NodeData, isLatestLoad: () => boolean): Promise<NodePlaces> {
   if (locationBehaviour().placesShownForFolder === 'descendantBuildings') {
     const { descendants } = legacyDataSources.navigationFolder.buildings
     return loadPlaces(fetchList(descendants.get, folder.nodeId, undefined))
@@ -55,7 +55,7 @@ async function loadPlacesOfFolder(folder: NodeData, isWanted: () => boolean): Pr
   const childFolders = await loadChildFolders(folder.nodeId, folder.navigationId)
   // Not every server gives its folders a position.
   const hasPositions = childFolders.places.some(childFolder => positionOf(childFolder) !== undefined)
-  return hasPositions ? childFolders : loadBuildingsBelow(folder, childFolders, isWanted)
+  return hasPositions ? childFolders : loadBuildingsBelow(folder, childFolders, isLatestLoad)
 }
 
 const loadChildFolders = (folderId: number, navigationId: number | null) =>
@@ -71,14 +71,14 @@ const loadBuildingsIn = (folderId: number, navigationId: number | null) =>
 async function loadBuildingsBelow(
   { nodeId, navigationId }: NodeData,
   childFolders: NodePlaces,
-  isWanted: () => boolean,
+  isLatestLoad: () => boolean,
 ): Promise<NodePlaces> {
   const topBuildings = await loadBuildingsIn(nodeId, navigationId)
   const places = [...topBuildings.places]
   let isIncomplete = topBuildings.isIncomplete || childFolders.isIncomplete
   const pendingFolders = [...childFolders.places]
   const visitedIds = new Set([nodeId])
-  while (pendingFolders.length > 0 && isWanted()) {
+  while (pendingFolders.length > 0 && isLatestLoad()) {
     const { id } = pendingFolders.shift()!
     if (visitedIds.has(id)) continue
     visitedIds.add(id)

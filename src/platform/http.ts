@@ -84,18 +84,18 @@ function restartAllTimeouts(): void {
  * Milliseconds between the end of the timeout and the abort. When a phone wakes from sleep, the timer runs before the
  * browser delivers a response that has arrived meanwhile.
  */
-const gracePeriod = 500
+const wakeUpTime = 500
 
 /** Starts a timeout that aborts the request after `duration` milliseconds without data from the server. */
 function startTimeout(request: XMLHttpRequest, duration: number): Timeout {
   let timer: ReturnType<typeof setTimeout>
-  const startGracePeriod = () => {
-    timer = setTimeout(() => request.abort(), gracePeriod)
+  const abortAfterWakeUp = () => {
+    timer = setTimeout(() => request.abort(), wakeUpTime)
   }
   const timeout: Timeout = {
     restart() {
       clearTimeout(timer)
-      timer = setTimeout(startGracePeriod, duration)
+      timer = setTimeout(abortAfterWakeUp, duration)
     },
     cancel() {
       clearTimeout(timer)

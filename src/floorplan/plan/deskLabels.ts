@@ -70,16 +70,16 @@ const labelHeight = 0.4 / 3
 function addLabel({ id, typeId }: ComponentInfo, lines: readonly string[], texts: DrawingTexts): void {
   const shape = findShape('component', id)
   const shapeTransform = shape?.getAttribute('transform')
-  const center = findSymbolCenter(typeId)
-  if (lines.length === 0 || !shapeTransform || !center) return
+  const symbolCenter = findSymbolCenter(typeId)
+  if (lines.length === 0 || !shapeTransform || !symbolCenter) return
   // Labels must have this position, in which x is negated and y isn't. The reason isn't known.
-  const labelOffset = { x: -center.x, y: center.y }
+  const labelOffset = { x: -symbolCenter.x, y: symbolCenter.y }
   const transform = `${shapeTransform.replaceAll(',', ' ')} translate(${labelOffset.x} ${labelOffset.y})`
   const label = createLabel(id, lines, transform)
   shape!.after(label)
   texts.add({
     element: label,
-    position: center,
+    position: symbolCenter,
     height: labelHeight,
     matrixToDrawingGroup: getMatrixToDrawingGroup(shape!),
   })

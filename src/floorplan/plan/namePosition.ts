@@ -23,14 +23,15 @@ const wallMargin = 0.25
 
 /** Returns the width that a text can have if it is centred at this position and must not cover the walls beside it. */
 export function availableWidthAt({ x, y }: Point, pathData: string): number {
-  let distanceToNearest = Number.POSITIVE_INFINITY
+  let distanceToNearestWall = Number.POSITIVE_INFINITY
   for (const wall of edgesBetween(parseCorners(pathData))) {
     const wallX = findCrossing(y, wall)
-    if (wallX !== undefined) distanceToNearest = Math.min(distanceToNearest, Math.abs(wallX - x))
+    if (wallX !== undefined) distanceToNearestWall = Math.min(distanceToNearestWall, Math.abs(wallX - x))
   }
-  const widthBetweenMargins = 2 * (distanceToNearest - wallMargin)
+  const widthBetweenWalls = 2 * distanceToNearestWall
+  const widthBetweenMargins = widthBetweenWalls - 2 * wallMargin
   // In a very narrow room, such as a shaft, the name can be half as wide as the room.
-  const minWidth = distanceToNearest
+  const minWidth = widthBetweenWalls / 2
   return Math.max(widthBetweenMargins, minWidth)
 }
 

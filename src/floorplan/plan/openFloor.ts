@@ -45,7 +45,9 @@ export function openFloor(element: HTMLElement, floorId: number, onComplete?: ()
     removeFloor(element)
     state.floorId = floorId
   }
-  loadMissingParts(element, floorId, onComplete)
+  const missingParts = findMissingParts(element)
+  if (missingParts.length > 0) loadParts(missingParts, element, floorId, onComplete)
+  else loadMissingLabels(element)
 }
 
 function removeFloor(element: HTMLElement): void {
@@ -59,23 +61,24 @@ function removeFloor(element: HTMLElement): void {
   emptyElement(getGraphicsPlan(element)!)
 }
 
-/** Loads what is missing, and then shows everything that has loaded, even if some requests have failed. */
-function loadMissingParts(element: HTMLElement, floorId: number, onComplete?: () => void): void {
-  const missingParts = findMissingParts(element)
-  if (missingParts.length === 0) {
-    loadMissingLabels(element)
-    return
-  }
+/** Loads parts of the floor, and then shows everything that has loaded, even if some requests have failed. */
+function loadParts(parts: LoadPart[], element: HTMLElement, floorId: number, onComplete?: () => void): void {
   const state = stateOf(element)
-  const isAlreadyDrawn = findDrawing() !== undefined
+  const needsDrawing = parts.includes(loadDrawing)
   state.isLoading = true
   removeLoadFailure(getGraphics(element)!)
-  if (!isAlreadyDrawn) signalLoading(element, true)
+  if (needsDrawing) signalLoading(element, true)
+
   const isLatestLoad = state.loads.start()
   const load: FloorLoad = { element, floorId, isLatestLoad }
-  const loadUnlessCancelled = (loadPart: LoadPart) => (isLatestLoad() ? loadPart(load) : cancelledRequest)
-  sendInOrder(missingParts.map(loadPart => () => loadUnlessCancelled(loadPart))).done(() => {
-    if (isLatestLoad()) showLoadedParts(element, isAlreadyDrawn, onComplete)
+  const requestFunctions = parts.map(loadPart => () => (isLatestLoad() ? loadPart(load) : cancelledRequest))
+  sendInOrder(requestFunctions).done(() => {
+    if (!isLatestLoad()) return
+    state.isLoading = false
+    if (needsDrawing) showDrawing(element)
+    showNamesAndLabels(element)
+    raise(element, 'floorLoaded')
+    runIfFunction(onComplete)
   })
 }
 
@@ -122,14 +125,10 @@ const loadDrawing: LoadPart = ({ element, floorId, isLatestLoad }) => {
   })
 }
 
-function showLoadedParts(element: HTMLElement, isAlreadyDrawn: boolean, onComplete?: () => void): void {
+function showNamesAndLabels(element: HTMLElement): void {
   const state = stateOf(element)
-  state.isLoading = false
-  if (!isAlreadyDrawn) showDrawing(element)
   for (const workspace of getRecord(element, 'workspaces') ?? []) addRoomName(workspace, state)
   loadMissingLabels(element)
-  raise(element, 'floorLoaded')
-  runIfFunction(onComplete)
 }
 
 /** Inserts the drawing and hides the loading screen. If the drawing couldn't be loaded, the plan is empty. */
@@ -143,7 +142,7 @@ function showDrawing(element: HTMLElement): void {
   state.texts = new DrawingTexts()
   signalLoading(element, false)
   const hasStyleSheet = /<style\b/i.test(markup)
-  markTransparentShapes(plan, hasStyleSheet)
+  markTransparentShapes(plan, hasStyleSheet ? readComputedOpacity : readOwnOpacity)
   state.panZoom.storeInitialView()
 }
 
@@ -170,9 +169,8 @@ function getDocumentAndDetachedParts(): ParentNode[] {
  * Keeps the browser from painting shapes that are completely transparent. Thousands of them would make the drawing slow
  * to move.
  */
-function markTransparentShapes(plan: HTMLElement, hasStyleSheet: boolean): void {
+function markTransparentShapes(plan: HTMLElement, readOpacity: (shape: SVGElement) => number): void {
   const shapes = [...plan.querySelectorAll<SVGElement>('.workspaceFront, .workspaceComponent')]
-  const readOpacity = hasStyleSheet ? readComputedOpacity : readOwnOpacity
   // All opacities are read before the first class changes. Otherwise, the browser would calculate the styles again for
   // each shape.
   const transparentShapes = shapes.filter(shape => readOpacity(shape) === 0)

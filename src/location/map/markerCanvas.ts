@@ -40,10 +40,10 @@ const canvasMarginDuringZoom = 0.06
 const tapRadius = 24
 
 /**
- * With at least this many markers, a zoom animation stretches the whole canvas, and the markers are drawn again only at
- * its end. Fewer markers are drawn in every frame of a zoom, and keep their size.
+ * With at least this many markers, a zoom stretches the whole canvas, and the markers are drawn again only at its end.
+ * Fewer markers are drawn in every frame of a zoom, and keep their size.
  */
-const minMarkersForStretching = 200
+const slowMarkerCount = 200
 
 /** The timing of Leaflet's zoom animation, copied from its style sheet. */
 const zoomTiming: KeyframeAnimationOptions = {
@@ -75,8 +75,8 @@ interface Drawing {
   /** Leaflet's pixel origin when the canvas was drawn. The position of the canvas is relative to this point. */
   pixelOrigin: Point
   pixelRatio: number
-  /** Whether a zoom stretches the canvas, because there are too many markers to draw them in every frame. */
-  isStretchedByZoom: boolean
+  /** Whether there are too many markers to draw them in every frame of a zoom. */
+  isSlowToDraw: boolean
 }
 
 export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
@@ -94,7 +94,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
     scale: 1,
     pixelOrigin: point(0, 0),
     pixelRatio: 1,
-    isStretchedByZoom: false,
+    isSlowToDraw: false,
   }
   /** The running zoom animation, and the view in which it started. */
   let runningZoom: { startView: View; animation: Animation } | undefined
@@ -158,7 +158,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       scale: view.scale,
       pixelOrigin: map.getPixelOrigin(),
       pixelRatio: window.devicePixelRatio,
-      isStretchedByZoom: placedMarkers.length >= minMarkersForStretching,
+      isSlowToDraw: placedMarkers.length >= slowMarkerCount,
     }
     sprites.setPixelRatio(drawing.pixelRatio)
     clearAndResizeCanvas(area.getSize(), drawing.pixelRatio)
@@ -219,33 +219,25 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
   }
 
   /**
-   * Called when a zoom animation begins. Either animates the canvas from the current view to the final one, or begins
-   * to draw the markers in every frame.
+   * Called when a zoom animation begins. If the markers are slow to draw, moves and stretches the canvas from the
+   * current view to the final one. Otherwise, begins to draw the markers in every frame.
    */
   function onZoomAnimation({ center, zoom }: ZoomAnimEvent): void {
     const startView = currentView()
     const endCorner = map.project(center, zoom).subtract(map.getSize().divideBy(2))
     const endView = { corner: endCorner, scale: map.getZoomScale(zoom, 0) }
     runningZoom?.animation.cancel()
-    if (drawing.isStretchedByZoom) {
-      runningZoom = { startView, animation: stretchCanvas(startView, endView) }
-    } else {
-      runningZoom = { startView, animation: measureZoomProgress() }
-      drawInNextFrame()
-    }
+    const stretchingKeyframes = { transform: [transformFor(startView), transformFor(endView)] }
+    // Without keyframes, the animation changes nothing, but `currentView` still reads the zoom's progress from it.
+    const keyframes = drawing.isSlowToDraw ? stretchingKeyframes : null
+    runningZoom = { startView, animation: canvas.animate(keyframes, zoomTiming) }
+    if (!drawing.isSlowToDraw) drawInNextFrame()
   }
-
-  /** Moves and stretches the canvas from one view to the other. */
-  const stretchCanvas = (startView: View, endView: View) =>
-    canvas.animate({ transform: [transformFor(startView), transformFor(endView)] }, zoomTiming)
-
-  /** Returns an animation that changes nothing. `currentView` reads from it how far the zoom has progressed. */
-  const measureZoomProgress = () => canvas.animate(null, zoomTiming)
 
   /** Called for each frame of a zoom with two fingers. Leaflet doesn't animate such a zoom. */
   function onZoom(): void {
     if (runningZoom) return
-    if (drawing.isStretchedByZoom) canvas.style.transform = transformFor(currentView())
+    if (drawing.isSlowToDraw) canvas.style.transform = transformFor(currentView())
     else drawWithMargin(canvasMarginDuringZoom)
   }
 

@@ -17,7 +17,7 @@ export interface PlaceBox {
 }
 
 /** Where the box is relative to the zoom buttons in the map's top left corner. */
-type SideOfButtons = 'right' | 'below'
+type BoxPlacement = 'rightOfButtons' | 'belowButtons'
 
 export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNotZooming']): PlaceBox {
   const contentElement = div('content')
@@ -50,30 +50,31 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     if (!map.hasLayer(anchor)) return
     const availableSize = map.getSize().subtract([2, attributionHeight() + 2])
     box.style.maxHeight = `${availableSize.y}px`
-    const sideOfButtons = findSideOfButtons(availableSize)
-    zoomButtons.style.visibility = sideOfButtons ? '' : 'hidden'
-    if (!wasMapDragged) panToBox(sideOfButtons)
+    const placement = findPlacement(availableSize)
+    zoomButtons.style.visibility = placement ? '' : 'hidden'
+    if (!wasMapDragged) panToBox(placement)
   }
 
-  /** Returns the side of the zoom buttons on which the box fits. If it fits on both, returns the nearer one. */
-  function findSideOfButtons({ x: availableWidth, y: availableHeight }: Point): SideOfButtons | undefined {
-    const { offsetWidth: buttonsWidth, offsetHeight: buttonsHeight } = zoomButtons
-    const fitsRight = buttonsWidth + box.offsetWidth <= availableWidth
-    const fitsBelow = buttonsHeight + box.offsetHeight <= availableHeight
-    if (!fitsBelow) return fitsRight ? 'right' : undefined
-    if (!fitsRight) return 'below'
+  /** Returns the placement in which the box fits on the map. If it fits in both, returns the nearer one. */
+  function findPlacement({ x: availableWidth, y: availableHeight }: Point): BoxPlacement | undefined {
+    // The buttons are in the map's top left corner, so their size is also the position of their right and bottom edge.
+    const { offsetWidth: buttonsRight, offsetHeight: buttonsBottom } = zoomButtons
+    const fitsRight = buttonsRight + box.offsetWidth <= availableWidth
+    const fitsBelow = buttonsBottom + box.offsetHeight <= availableHeight
+    if (!fitsBelow) return fitsRight ? 'rightOfButtons' : undefined
+    if (!fitsRight) return 'belowButtons'
     // The anchor is at the middle of the box's top edge.
     const { x: boxCenter, y: boxTop } = map.latLngToContainerPoint(anchor.getLatLng())
     const boxLeft = boxCenter - box.offsetWidth / 2
-    const overlapWidth = buttonsWidth - boxLeft
-    const overlapHeight = buttonsHeight - boxTop
-    return overlapHeight < overlapWidth ? 'below' : 'right'
+    const distanceToRight = buttonsRight - boxLeft
+    const distanceToBelow = buttonsBottom - boxTop
+    return distanceToBelow < distanceToRight ? 'belowButtons' : 'rightOfButtons'
   }
 
-  /** Moves the map just far enough to make the whole box visible on this side of the zoom buttons. */
-  function panToBox(sideOfButtons: SideOfButtons | undefined) {
-    const left = sideOfButtons === 'right' ? zoomButtons.offsetWidth : 0
-    const top = sideOfButtons === 'below' ? zoomButtons.offsetHeight : 0
+  /** Moves the map just far enough to make the whole box visible in this placement. */
+  function panToBox(placement: BoxPlacement | undefined) {
+    const left = placement === 'rightOfButtons' ? zoomButtons.offsetWidth : 0
+    const top = placement === 'belowButtons' ? zoomButtons.offsetHeight : 0
     const halfBoxWidth = box.offsetWidth / 2
     map.panInside(anchor.getLatLng(), {
       paddingTopLeft: [left + halfBoxWidth + 1, top + 1],

@@ -10,8 +10,8 @@ import { isNavigationFolder, type NodeData, type SelectionData } from '../nodeDa
 import { ignorePathLoads, rowOf, setPathRetry, startPathLoad } from './locationPath.ts'
 import { locationPathItem, type PathItem, type PathNodeType, showPath } from './locationPathItem.ts'
 
-/** The record that is shown at the end of the path if several workspaces are selected. */
-const severalWorkspaces: NavigationNode = { id: -2, name: '(Many)' }
+/** Replaces the workspace's record at the end of the path if several workspaces are selected. */
+const recordForSeveralWorkspaces: NavigationNode = { id: -2, name: '(Many)' }
 
 /**
  * Shows the path of a node, or an empty path without a node. `onComplete` is called when the request has ended, even if
@@ -31,18 +31,18 @@ function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComp
   const response = fetchNodeAndAncestors(node)
   if (!response) return
   const isLatestLoad = startPathLoad(strip)
-  response.done(content => {
-    const records = Array.isArray(content) ? content : [content]
-    if (isLatestLoad()) showNodePath(strip, createPathItems(node, records))
-  })
-  response.fail(() => {
+  const onSuccess = (content: NavigationNode | NavigationNode[]) => {
+    const nodeAndAncestors = Array.isArray(content) ? content : [content]
+    if (isLatestLoad()) showNodePath(strip, createPathItems(node, nodeAndAncestors))
+  }
+  const onFailure = () => {
     if (!isLatestLoad() || isPathShown(strip, node)) return
     // Empties the path, because it shows the previous node.
     showNodePath(strip, [])
     setPathRetry(strip, () => loadNodePath(strip, node, onComplete))
-  })
-  const callOnComplete = () => runIfFunction(onComplete)
-  response.done(callOnComplete, callOnComplete)
+  }
+  const onEnd = () => runIfFunction(onComplete)
+  response.done(onSuccess, onFailure).done(onEnd, onEnd)
 }
 
 /**
@@ -88,28 +88,18 @@ function fetchBuildingAndAncestors({ nodeId, navigationId }: NodeData): Result<N
  * Converts the records of a node and its ancestors to path items, beginning with the navigation. A record can be null,
  * and then has no item.
  */
-function createPathItems(node: NodeData | SelectionData, nodeAndAscendants: (NavigationNode | null)[]): PathItem[] {
-  const hasSeveralWorkspaces = node.nodeTypeId === 'workspace' && node.nodeId.length > 1
-  const types = findTypes(node.nodeTypeId, nodeAndAscendants.slice(1))
+function createPathItems(node: NodeData | SelectionData, nodeAndAncestors: (NavigationNode | null)[]): PathItem[] {
+  const areSeveralWorkspacesSelected = node.nodeTypeId === 'workspace' && node.nodeId.length > 1
   const items: PathItem[] = []
-  for (const [index, record] of nodeAndAscendants.entries()) {
+  let nodeType: PathNodeType | undefined = node.nodeTypeId
+  for (const [index, record] of nodeAndAncestors.entries()) {
+    const isAncestor = index > 0
+    if (isAncestor) nodeType = parentTypeOf(nodeType, record)
     if (!record) continue
-    const isNodeItself = index === 0
-    const { id, name } = isNodeItself && hasSeveralWorkspaces ? severalWorkspaces : record
-    const type = types[index]
-    items.push({ icon: type, label: name, entity: { nodeTypeId: type, nodeId: id } })
+    const { id, name } = !isAncestor && areSeveralWorkspacesSelected ? recordForSeveralWorkspaces : record
+    items.push({ icon: nodeType, label: name, entity: { nodeTypeId: nodeType, nodeId: id } })
   }
   return items.reverse()
-}
-
-/** Returns the types of a node and of its ancestors. */
-function findTypes(nodeType: PathNodeType, ascendants: (NavigationNode | null)[]): (PathNodeType | undefined)[] {
-  const types: (PathNodeType | undefined)[] = [nodeType]
-  for (const ascendant of ascendants) {
-    const childType = types.at(-1)
-    types.push(parentTypeOf(childType, ascendant))
-  }
-  return types
 }
 
 /** Finds the type of a parent by the type of its child, because the server doesn't send the types. */

@@ -183,9 +183,9 @@ export const blockScene = registerComponent(
       if (floor) fitCameraToObject(view, floor.group)
     }),
     resetCameraToBox: withView(fitCameraToBox),
-    /** Moves the camera so that the box fills the view. In 3D, the lowest `bottomPixels` of the view stay free. */
-    approachBox: withView((view, box: Box3, margin: number, bottomPixels?: number, isAnimated?: boolean) =>
-      zoomToBox(view, box, { amount: margin, unit: 'fraction', bottomPixels }, isAnimated),
+    /** Moves the camera so that the box fills the view. In 3D, the view stays free at the bottom for buttons. */
+    approachBox: withView((view, box: Box3, margin: number, freePixelsAtBottom?: number, isAnimated?: boolean) =>
+      zoomToBox(view, box, { amount: margin, unit: 'fraction', freePixelsAtBottom }, isAnimated),
     ),
     setVisibleFloor,
     setFloorSeparation: withView(setFloorSeparation),

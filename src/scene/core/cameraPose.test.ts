@@ -2,9 +2,9 @@ import type { Vector3Like } from 'three'
 import { expect, test } from 'vitest'
 import {
   type BoxLike,
-  calculateDiagonalPose,
   calculateOrthographicPose,
   calculatePoseFromAbove,
+  calculateTiltedPose,
   fitFrustumToView,
   type Margin,
 } from './cameraPose.ts'
@@ -35,10 +35,10 @@ test.each([
   ['limited by the width', boxOf(20, 10), landscape, fraction(0.05), false, [11, 8.25]],
   ['with a wider margin', boxOf(20, 10), portrait, fraction(0.1), false, [12, 24]],
   ['a square box in a narrow view is entirely visible', boxOf(10, 10), portrait, fraction(0), false, [5, 10]],
-  ['a square box fills the height with `squareFillsHeight`', boxOf(10, 10), portrait, fraction(0), true, [2.5, 5]],
+  ['a square box fills the height with `fitsSquaresByHeight`', boxOf(10, 10), portrait, fraction(0), true, [2.5, 5]],
   ['with a margin in metres', boxOf(10, 20), landscape, metres(2), false, [16, 12]],
-])('the frustum of an orthographic camera: %s', (_, box, view, margin, squareFillsHeight, [right, top]) => {
-  const pose = calculateOrthographicPose(box, view, margin, squareFillsHeight)!
+])('the frustum of an orthographic camera: %s', (_, box, view, margin, fitsSquaresByHeight, [right, top]) => {
+  const pose = calculateOrthographicPose(box, view, margin, fitsSquaresByHeight)!
   expect(pose.frustum.right).toBeCloseTo(right!)
   expect(pose.frustum.top).toBeCloseTo(top!)
   expect([pose.frustum.left, pose.frustum.bottom]).toEqual([-pose.frustum.right, -pose.frustum.top])
@@ -58,7 +58,7 @@ test('returns null for a box or a view without a size', () => {
   ] as const) {
     expect(calculatePoseFromAbove(box, view, 1, fraction(0.05))).toBeNull()
     expect(calculateOrthographicPose(box, view, fraction(0.05))).toBeNull()
-    expect(calculateDiagonalPose(box, view, 1, fraction(0.05), { azimuth: 0, polar: 1 })).toBeNull()
+    expect(calculateTiltedPose(box, view, 1, fraction(0.05), { azimuth: 0, polar: 1 })).toBeNull()
   }
 })
 
@@ -69,8 +69,8 @@ test('keeps the visible height when the view is resized', () => {
 })
 
 test.each([0, 150])(
-  'a diagonal view shows the whole box as large as possible, and keeps %i pixels free at the bottom',
-  bottomPixels => {
+  'a tilted view shows the whole box as large as possible, and keeps %i pixels free at the bottom',
+  freePixelsAtBottom => {
     const angle = toRadians(65)
     for (const view of [landscape, portrait]) {
       for (const [azimuth, polar] of [
@@ -80,17 +80,17 @@ test.each([0, 150])(
         [1, 1.4],
       ] as const) {
         const box = boxOf(40, 18, 4)
-        const { position, target } = calculateDiagonalPose(
+        const { position, target } = calculateTiltedPose(
           box,
           view,
           angle,
-          { ...fraction(0), bottomPixels },
+          { ...fraction(0), freePixelsAtBottom },
           { azimuth, polar },
         )!
         const viewFractions = cornersRelativeToCamera(box, position, target, azimuth, polar).map(
           ({ right, up, ahead }) => {
             const top = ahead * Math.tan(angle / 2)
-            const bottom = top * (1 - (2 * bottomPixels) / view.height)
+            const bottom = top * (1 - (2 * freePixelsAtBottom) / view.height)
             return Math.max(Math.abs(right) / (top * (view.width / view.height)), up / top, -up / bottom)
           },
         )

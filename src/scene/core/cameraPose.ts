@@ -1,6 +1,6 @@
 /** Calculates the camera poses in which a box fills the view. The z axis points up. */
 
-import type { Vector3Like } from 'three'
+import { Euler, Quaternion, Vector3, type Vector3Like } from 'three'
 
 export interface CameraPose {
   position: Vector3Like
@@ -24,9 +24,9 @@ export interface Margin {
   /** `fraction`: the amount is a fraction of the box's size. */
   unit: 'fraction' | 'metres'
   /**
-   * Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateDiagonalPose` uses this.
+   * Pixels to keep free at the bottom of the view, for buttons that cover it. Only `calculateTiltedPose` uses this.
    */
-  bottomPixels?: number | undefined
+  freePixelsAtBottom?: number | undefined
 }
 
 /** The sides of an orthographic camera's view, relative to the camera. */
@@ -70,19 +70,20 @@ export function calculatePoseFromAbove(
 }
 
 /**
- * Places an orthographic camera straight above the box. With `squareFillsHeight`, a square box always fills the view's
- * height: in a narrower view, its sides are cut off.
+ * Places an orthographic camera straight above the box. With `fitsSquaresByHeight`, a square box always fills the
+ * view's height: in a narrower view, its sides are cut off.
  */
 export function calculateOrthographicPose(
   box: BoxLike,
   view: Size,
   margin: Margin,
-  squareFillsHeight = false,
+  fitsSquaresByHeight = false,
 ): (CameraPose & { frustum: Frustum }) | null {
   const dimensions = dimensionsOf(box, view)
   if (!dimensions) return null
   const { width, height, centre, aspect } = dimensions
-  const isLimitedByHeight = aspect * height > width || (squareFillsHeight && width === height)
+  const isSquare = width === height
+  const isLimitedByHeight = aspect * height > width || (isSquare && fitsSquaresByHeight)
   const visibleHeight = isLimitedByHeight ? addMargins(height, margin) : addMargins(width, margin) / aspect
   const top = visibleHeight / 2
   const right = top * aspect
@@ -102,127 +103,90 @@ export function fitFrustumToView({ left, right, top, bottom }: Frustum, view: Si
   return { left: centre - width / 2, right: centre + width / 2, top, bottom }
 }
 
-/** The direction of a view that is tilted. Both angles are in radians. */
+/** The direction from which a camera looks at a box. Both angles are in radians. */
 export interface ViewDirection {
-  /** The direction from which the camera looks: 0 is from the south. */
+  /** The compass direction: 0 is from the south. */
   azimuth: number
-  /** The angle between the camera's line of sight and the vertical. */
+  /** The angle between the camera's line of sight and the vertical: 0 is from straight above. */
   polar: number
 }
 
-/** Places a perspective camera diagonally above the box, as close as possible with the whole box in view. */
-export function calculateDiagonalPose(
+/** Places a perspective camera as close to the box as possible, so that the whole box is in view from this direction. */
+export function calculateTiltedPose(
   box: BoxLike,
   view: Size,
   fieldOfView: number,
   margin: Margin,
-  direction: ViewDirection,
+  { azimuth, polar }: ViewDirection,
 ): CameraPose | null {
   const dimensions = dimensionsOf(box, view)
   if (!dimensions) return null
-  const axes = cameraAxesOf(direction)
-  const corners = cornersOf(box).map(corner => toCameraCoordinates(corner, axes))
-  const centre = toCameraCoordinates(dimensions.centre, axes)
-  const slopes = edgeSlopesOf(view, fieldOfView, margin.bottomPixels)
-  const { position, target } = fitPointsIntoView(corners, centre, slopes, margin)
-  return { position: toWorldCoordinates(position, axes), target: toWorldCoordinates(target, axes) }
+  const cameraRotation = new Quaternion().setFromEuler(new Euler(polar, 0, azimuth, 'ZXY'))
+  const worldToCamera = cameraRotation.clone().invert()
+  const corners = cornersOf(box).map(corner => corner.applyQuaternion(worldToCamera))
+  const centre = new Vector3().copy(dimensions.centre).applyQuaternion(worldToCamera)
+  const { position, target } = fitPointsIntoView(corners, centre, viewSlopesOf(view, fieldOfView, margin), margin)
+  return { position: position.applyQuaternion(cameraRotation), target: target.applyQuaternion(cameraRotation) }
 }
 
-/** How far the edges of the view are from its centre, one metre in front of the camera. */
-interface EdgeSlopes {
-  top: number
-  bottom: number
-  side: number
+function cornersOf({ min, max }: BoxLike): Vector3[] {
+  const corners: Vector3[] = []
+  for (const x of [min.x, max.x]) {
+    for (const y of [min.y, max.y]) corners.push(new Vector3(x, y, min.z), new Vector3(x, y, max.z))
+  }
+  return corners
 }
 
-function edgeSlopesOf(view: Size, fieldOfView: number, bottomPixels = 0): EdgeSlopes {
-  const top = Math.tan(fieldOfView / 2)
-  const usableFraction = Math.max(1 - bottomPixels / (view.height / 2), 0)
-  return { top, bottom: top * usableFraction, side: (top * view.width) / view.height }
+/** How far the view reaches above, below and beside its centre, for each metre of distance from the camera. */
+interface ViewSlopes {
+  above: number
+  below: number
+  beside: number
 }
 
-/** Returns the camera's position, and the point in the middle of its view that is as far back as the points' `centre`. */
+function viewSlopesOf(view: Size, fieldOfView: number, { freePixelsAtBottom = 0 }: Margin): ViewSlopes {
+  const above = Math.tan(fieldOfView / 2)
+  const usableFraction = Math.max(1 - freePixelsAtBottom / (view.height / 2), 0)
+  return { above, below: above * usableFraction, beside: (above * view.width) / view.height }
+}
+
+/**
+ * Returns the camera's position, and the point in the middle of its view that is as far away as `centre`. All
+ * coordinates are along the camera's axes: x points to the right, y up, and z from the target to the camera.
+ */
 function fitPointsIntoView(
-  points: readonly CameraCoordinates[],
-  centre: CameraCoordinates,
-  slopes: EdgeSlopes,
+  points: readonly Vector3[],
+  centre: Vector3,
+  { above, below, beside }: ViewSlopes,
   margin: Margin,
-): Record<'position' | 'target', CameraCoordinates> {
-  const widthFit = fitBetweenEdges(points, 'right', slopes.side, slopes.side)
-  const heightFit = fitBetweenEdges(points, 'up', slopes.top, slopes.bottom)
-  const distanceForWidth = addMarginToDistance(widthFit.back - centre.back, margin, slopes.side)
-  const distanceForHeight = addMarginToDistance(heightFit.back - centre.back, margin, slopes.top)
+): { position: Vector3; target: Vector3 } {
+  const cameraForWidth = findCameraBetweenEdges(points, 'x', beside, beside)
+  const cameraForHeight = findCameraBetweenEdges(points, 'y', above, below)
+  const distanceForWidth = addMarginToDistance(cameraForWidth.z - centre.z, margin, beside)
+  const distanceForHeight = addMarginToDistance(cameraForHeight.z - centre.z, margin, above)
   const distance = Math.max(distanceForWidth, distanceForHeight)
-  const target = { right: widthFit.offset, up: heightFit.offset, back: centre.back }
-  return { position: { ...target, back: centre.back + distance }, target }
-}
-
-/** The directions of a camera's axes in the world. `back` points from the target to the camera. */
-type CameraAxes = Record<'right' | 'up' | 'back', Vector3Like>
-
-/** The coordinates of a point along the axes of a camera. The origin is that of the world. */
-type CameraCoordinates = Record<keyof CameraAxes, number>
-
-function cameraAxesOf({ azimuth, polar }: ViewDirection): CameraAxes {
-  const [sinAzimuth, cosAzimuth] = [Math.sin(azimuth), Math.cos(azimuth)]
-  const [sinPolar, cosPolar] = [Math.sin(polar), Math.cos(polar)]
-  return {
-    right: { x: cosAzimuth, y: sinAzimuth, z: 0 },
-    up: { x: -cosPolar * sinAzimuth, y: cosPolar * cosAzimuth, z: sinPolar },
-    back: { x: sinPolar * sinAzimuth, y: -sinPolar * cosAzimuth, z: cosPolar },
-  }
-}
-
-const dot = (a: Vector3Like, b: Vector3Like) => a.x * b.x + a.y * b.y + a.z * b.z
-
-function toCameraCoordinates(point: Vector3Like, { right, up, back }: CameraAxes): CameraCoordinates {
-  return { right: dot(point, right), up: dot(point, up), back: dot(point, back) }
-}
-
-function toWorldCoordinates({ right, up, back }: CameraCoordinates, axes: CameraAxes): Vector3Like {
-  return {
-    x: right * axes.right.x + up * axes.up.x + back * axes.back.x,
-    y: right * axes.right.y + up * axes.up.y + back * axes.back.y,
-    z: right * axes.right.z + up * axes.up.z + back * axes.back.z,
-  }
+  const target = new Vector3(cameraForWidth.offset, cameraForHeight.offset, centre.z)
+  const position = target.clone().setZ(centre.z + distance)
+  return { position, target }
 }
 
 /**
  * Finds the camera position from which the outermost points touch two opposite edges of the view: its `offset` along
- * `axis`, and its position on the `back` axis. Seen from the side, the edges are two lines that meet at the camera.
+ * `axis`, and its z coordinate. Seen from the side, the edges are two lines that meet at the camera.
  */
-function fitBetweenEdges(
-  points: readonly CameraCoordinates[],
-  axis: 'right' | 'up',
+function findCameraBetweenEdges(
+  points: readonly Vector3[],
+  axis: 'x' | 'y',
   upperSlope: number,
   lowerSlope: number,
-): { offset: number; back: number } {
-  const upperIntercepts = points.map(point => point[axis] + upperSlope * point.back)
-  const lowerIntercepts = points.map(point => point[axis] - lowerSlope * point.back)
-  const upperEdge = { slope: -upperSlope, intercept: Math.max(...upperIntercepts) }
-  const lowerEdge = { slope: lowerSlope, intercept: Math.min(...lowerIntercepts) }
-  return intersectionOf(upperEdge, lowerEdge)
+): { offset: number; z: number } {
+  const upperEdgeAtZ0 = Math.max(...points.map(point => point[axis] + upperSlope * point.z))
+  const lowerEdgeAtZ0 = Math.min(...points.map(point => point[axis] - lowerSlope * point.z))
+  const gapAtZ0 = upperEdgeAtZ0 - lowerEdgeAtZ0
+  const z = gapAtZ0 / (upperSlope + lowerSlope)
+  return { offset: upperEdgeAtZ0 - upperSlope * z, z }
 }
 
-/** A straight line: `offset = intercept + slope * back`. */
-interface Line {
-  slope: number
-  intercept: number
-}
-
-function intersectionOf(a: Line, b: Line): { offset: number; back: number } {
-  const back = (a.intercept - b.intercept) / (b.slope - a.slope)
-  return { offset: a.intercept + a.slope * back, back }
-}
-
-function addMarginToDistance(distance: number, { amount, unit }: Margin, edgeSlope: number): number {
-  return unit === 'fraction' ? distance * (1 + 2 * amount) : distance + amount / edgeSlope
-}
-
-function cornersOf({ min, max }: BoxLike): Vector3Like[] {
-  const corners: Vector3Like[] = []
-  for (const x of [min.x, max.x]) {
-    for (const y of [min.y, max.y]) corners.push({ x, y, z: min.z }, { x, y, z: max.z })
-  }
-  return corners
+function addMarginToDistance(distance: number, { amount, unit }: Margin, slope: number): number {
+  return unit === 'fraction' ? distance * (1 + 2 * amount) : distance + amount / slope
 }

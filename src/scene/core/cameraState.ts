@@ -5,9 +5,9 @@ import { prefersReducedMotion } from '../../core/browser.ts'
 import type { CameraControl } from './cameraControl.ts'
 import {
   type BoxLike,
-  calculateDiagonalPose,
   calculateOrthographicPose,
   calculatePoseFromAbove,
+  calculateTiltedPose,
   fitFrustumToView,
   type Margin,
   type Size,
@@ -28,7 +28,7 @@ export interface FitOptions {
   margin2D: Margin
   margin3D: Margin
   /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
-  squareFillsHeight?: boolean
+  fitsSquaresByHeight?: boolean
 }
 
 /** Returns the vertical field of view in radians. */
@@ -59,9 +59,9 @@ function fitCamera2D(
   control: CameraControl,
   view: Size,
   box: BoxLike,
-  { margin2D, squareFillsHeight }: FitOptions,
+  { margin2D, fitsSquaresByHeight }: FitOptions,
 ): void {
-  const pose = calculateOrthographicPose(box, view, margin2D, squareFillsHeight)
+  const pose = calculateOrthographicPose(box, view, margin2D, fitsSquaresByHeight)
   if (!pose) return
   const distanceToLabels = pose.position.z - (box.max.z + labelsHeight)
   Object.assign(camera, pose.frustum, { near: Math.min(nearPlane2D, distanceToLabels) })
@@ -90,7 +90,7 @@ export function zoomToBox(state: CameraState, box: BoxLike, margin: Margin, isAn
     const zoom = (top - bottom) / (pose.frustum.top - pose.frustum.bottom)
     control.animateTo({ ...pose, zoom }, seconds)
   } else {
-    const pose = calculateDiagonalPose(box, sceneSize, fieldOfViewOf(camera), margin, direction3D)
+    const pose = calculateTiltedPose(box, sceneSize, fieldOfViewOf(camera), margin, direction3D)
     if (pose) control.animateTo(pose, seconds)
   }
 }

@@ -10,11 +10,11 @@ import {
   type Camera,
   type InstancedBufferGeometry,
   type Material,
-  MathUtils,
   type Object3D,
   PerspectiveCamera,
   type Scene,
   Sphere,
+  Vector2,
   Vector3,
   type WebGLRenderer,
 } from 'three'
@@ -171,6 +171,9 @@ function boundsOf(drawables: readonly Drawable[]): Box3 {
   return bounds
 }
 
+/** How far the near plane is moved towards the models, as a fraction of the possible distance. */
+const nearPlanePosition = 0.95
+
 /**
  * Moves the near plane of a perspective camera up to the models, which makes the depth buffer precise enough for a
  * whole street. A logarithmic depth buffer would be precise too, but slower: with it, the GPU also shades hidden
@@ -178,14 +181,19 @@ function boundsOf(drawables: readonly Drawable[]): Box3 {
  */
 function tightenNearPlane(camera: Camera, models: Box3): (() => void) | undefined {
   if (!(camera instanceof PerspectiveCamera) || models.isEmpty()) return undefined
-  const { near, fov, aspect } = camera
-  const distance = models.distanceToPoint(camera.getWorldPosition(new Vector3()))
-  // The near plane is flat: its corners are farther from the camera than its centre. These are the distances in a plane
-  // that is one metre in front of the camera.
-  const centreToCorner = Math.tan(MathUtils.degToRad(fov / 2)) * Math.hypot(1, aspect)
-  const cameraToCorner = Math.hypot(1, centreToCorner)
-  setNearPlane(camera, Math.max(near, (0.95 * distance) / cameraToCorner))
-  return () => setNearPlane(camera, near)
+  const originalNear = camera.near
+  const distanceToModels = models.distanceToPoint(camera.getWorldPosition(new Vector3()))
+  // The near plane is flat: its corners are farther from the camera than its centre, and must not reach the models.
+  const distanceToPlane = distanceToModels / distanceToCornerOfView(camera)
+  setNearPlane(camera, Math.max(originalNear, nearPlanePosition * distanceToPlane))
+  const restoreNearPlane = () => setNearPlane(camera, originalNear)
+  return restoreNearPlane
+}
+
+/** Returns how far the camera is from the corners of its view, in a plane that is one metre in front of it. */
+function distanceToCornerOfView(camera: PerspectiveCamera): number {
+  const { x: width, y: height } = camera.getViewSize(1, new Vector2())
+  return Math.hypot(width / 2, height / 2, 1)
 }
 
 function setNearPlane(camera: PerspectiveCamera, near: number): void {

@@ -38,14 +38,17 @@ function readColor(value: unknown): Color | null {
   if (value instanceof Color) return value
   if (isColorLike(value)) return new Color(value.r, value.g, value.b)
   if (typeof value === 'number' && Number.isFinite(value)) return new Color(value)
-  if (typeof value === 'string') {
-    // `setStyle` leaves the colour unchanged if it can't read the string.
-    const color = new Color(-1, -1, -1).setStyle(value.trim())
-    return color.r < 0 ? null : color
-  }
+  if (typeof value === 'string') return readCssColor(value)
   console.error('This could not be converted to a scene colour:')
   console.error(value)
-  return new Color(0, 0, 0)
+  return new Color('black')
+}
+
+function readCssColor(text: string): Color | null {
+  const impossibleColor = new Color(-1, -1, -1)
+  // `setStyle` leaves the colour unchanged if it can't read the text.
+  const color = impossibleColor.clone().setStyle(text.trim())
+  return color.equals(impossibleColor) ? null : color
 }
 
 type Converted<Value> = Value extends readonly unknown[] ? Color[] : Color | null

@@ -29,7 +29,7 @@ export function instanceKeyOf(drawable: Drawable): string {
 }
 
 export class InstancedBatch implements Batch {
-  readonly object: InstancedMesh
+  readonly object: InstancedMesh | InstancedLines
   readonly #matrices: InstancedBufferAttribute
   /** The width of the largest instance, in metres. */
   #largestWidth = 0
@@ -38,7 +38,7 @@ export class InstancedBatch implements Batch {
     const [first] = drawables as [Drawable]
     const { geometry, material, layers, renderOrder } = first
     this.#matrices = new InstancedBufferAttribute(new Float32Array(drawables.length * 16), 16)
-    this.object = 'isMesh' in first ? new InstancedMesh(geometry, material, 0) : newInstancedLines(geometry, material)
+    this.object = 'isMesh' in first ? new InstancedMesh(geometry, material, 0) : new InstancedLines(geometry, material)
     this.object.instanceMatrix = this.#matrices
     this.object.layers.mask = layers.mask
     this.object.renderOrder = renderOrder
@@ -84,13 +84,11 @@ function largestScaleOf(drawables: readonly Drawable[]): number {
 }
 
 /** three.js only has a class for instanced meshes, but also renders lines as instances if they have the same fields. */
-function newInstancedLines(geometry: BufferGeometry, material: Material): InstancedMesh {
-  const lines = new LineSegments(geometry, material) as unknown as InstancedMesh
-  return Object.assign(lines, {
-    isInstancedMesh: true,
-    instanceColor: null,
-    morphTexture: null,
-    count: 0,
-    dispose: () => lines.dispatchEvent({ type: 'dispose' }),
-  })
+class InstancedLines extends LineSegments<BufferGeometry, Material> {
+  readonly isInstancedMesh = true
+  instanceMatrix!: InstancedBufferAttribute
+  readonly instanceColor = null
+  readonly morphTexture = null
+  boundingSphere: Sphere | null = null
+  override count = 0
 }

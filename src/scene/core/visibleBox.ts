@@ -36,7 +36,11 @@ function expandByGeometry(box: Box3, geometry: BufferGeometry, { matrixWorld }: 
   if (!geometry.boundingBox) geometry.computeBoundingBox()
   geometryBox.copy(geometry.boundingBox!).applyMatrix4(matrixWorld)
   // Instanced geometries, such as wide lines, hold the vertices of a single instance: use their bounding box instead.
-  if ('isInstancedBufferGeometry' in geometry) box.union(geometryBox)
+  const isInstanced = 'isInstancedBufferGeometry' in geometry
+  if (isInstanced) {
+    box.union(geometryBox)
+    return
+  }
   // Most shapes of a floor are inside the box already, and can't expand it: skip their vertices.
   if (box.containsBox(geometryBox)) return
   const positions = geometry.getAttribute('position') as BufferAttribute

@@ -42,10 +42,10 @@ export abstract class BaseFloorScene {
   protected abstract resizeScene(): void
 
   /**
-   * Moves the camera so that the box fills the view. In 3D, the lowest `bottomPixels` of the view stay free, and the
-   * movement can be animated. In 2D, `bottomPixels` and `isAnimated` have no effect.
+   * Moves the camera so that the box fills the view. In 3D, `freePixelsAtBottom` are kept free at the bottom of the
+   * view, and the movement can be animated. In 2D, `freePixelsAtBottom` and `isAnimated` have no effect.
    */
-  protected abstract showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void
+  protected abstract showBox(box: Box3, margin: number, freePixelsAtBottom: number, isAnimated: boolean): void
 
   /** Returns the bounding box of the current floor, or null or undefined if the floor isn't loaded. */
   protected abstract getFloorBox(): Box3 | null | undefined

@@ -135,9 +135,9 @@ class BlockFloorScene extends BaseFloorScene implements FloorView {
     blockScene(this.scene, 'updateRenderSize')
   }
 
-  protected showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void {
+  protected showBox(box: Box3, margin: number, freePixelsAtBottom: number, isAnimated: boolean): void {
     if (this.mode === '2d') blockScene(this.scene, 'resetCameraToBox', box, margin)
-    else blockScene(this.scene, 'approachBox', box, margin, bottomPixels, isAnimated)
+    else blockScene(this.scene, 'approachBox', box, margin, freePixelsAtBottom, isAnimated)
   }
 
   protected getFloorBox(): Box3 | null | undefined {

@@ -166,9 +166,9 @@ class FloorScene extends BaseFloorScene implements FloorView {
     gScene(this.#getGScene(), 'updateRenderSize')
   }
 
-  protected showBox(box: Box3, margin: number, bottomPixels: number, isAnimated: boolean): void {
+  protected showBox(box: Box3, margin: number, freePixelsAtBottom: number, isAnimated: boolean): void {
     if (this.mode === '2d') gScene(this.#getGScene(), 'resetCameraToBox', box, margin)
-    else gScene(this.#getGScene(), 'approachBox', box, margin, bottomPixels, isAnimated)
+    else gScene(this.#getGScene(), 'approachBox', box, margin, freePixelsAtBottom, isAnimated)
   }
 
   protected getFloorBox(): Box3 | null {

@@ -19,7 +19,7 @@ export interface SceneBehaviour {
   /** The margin around objects that are fitted into the 2D view, as a fraction of their size. */
   margin2D: number
   /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
-  squareFillsHeight: boolean
+  fitsSquaresByHeight: boolean
   /** How several colours are shown on one object. */
   stripes: StripesSettings
   walkMode: WalkMode
@@ -72,7 +72,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       trackball: { rotateSpeed: 6, panSpeed: 2, zoomSpeed: 5 },
       keepsGroundUnderPointerIn2D: true,
       margin2D: 0.1,
-      squareFillsHeight: true,
+      fitsSquaresByHeight: true,
       stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
       walkMode: 'constantSpeed',
       raisesUnhoverOfDisabled: true,
@@ -94,7 +94,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       trackball: null,
       keepsGroundUnderPointerIn2D: false,
       margin2D: 0.05,
-      squareFillsHeight: false,
+      fitsSquaresByHeight: false,
       stripes: diagonalStripes,
       walkMode: 'inertia',
       raisesUnhoverOfDisabled: false,

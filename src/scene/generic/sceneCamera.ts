@@ -86,7 +86,7 @@ export function resetCameraToBox(
   fitCamera(context, box, {
     margin2D: toMargin(margin || sceneBehaviour.margin2D, marginType),
     margin3D: toMargin(margin, marginType),
-    squareFillsHeight: sceneBehaviour.squareFillsHeight,
+    fitsSquaresByHeight: sceneBehaviour.fitsSquaresByHeight,
   })
   requestRender(context)
 }
@@ -97,16 +97,17 @@ export function approachObj(context: GSceneContext, objType: number, objId: numb
 }
 
 /**
- * Moves the camera from its current position to a box. In 3D, `bottomPixels` are kept free at the bottom of the view.
+ * Moves the camera from its current position to a box. In 3D, `freePixelsAtBottom` are kept free at the bottom of the
+ * view.
  */
 export function approachBox(
   context: GSceneContext,
   box: Box3,
   margin?: number,
-  bottomPixels?: number,
+  freePixelsAtBottom?: number,
   isAnimated?: boolean,
 ): void {
-  zoomToBox(context, box, { ...toMargin(margin), bottomPixels }, isAnimated)
+  zoomToBox(context, box, { ...toMargin(margin), freePixelsAtBottom }, isAnimated)
   requestRender(context)
 }
 

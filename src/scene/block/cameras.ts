@@ -22,14 +22,13 @@ export function createCamera(
   type: CameraType,
   canvas: HTMLElement,
   sceneSize: Size,
-  { holdsGround: movesLikeMap, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
+  { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
 ): CameraWithControl {
   if (type === cameraType.FPS) return createWalkingCamera(canvas, sceneSize, new Vector3())
-  const is3D = type === cameraType.CT3D
-  const rotatesFreely = is3D && !movesLikeMap
-  const camera = newCamera(type, { ...defaultLens, ...lens, up: rotatesFreely ? 'y' : 'z' }, sceneSize)
+  const usesTrackball = type === cameraType.CT3D && !holdsGround
+  const camera = newCamera(type, { ...defaultLens, ...lens, up: usesTrackball ? 'y' : 'z' }, sceneSize)
   const control =
-    rotatesFreely && camera instanceof PerspectiveCamera
+    usesTrackball && camera instanceof PerspectiveCamera
       ? createTrackballControl(camera, canvas, trackballSettings)
       : createMapControl(camera, canvas, { zoomSpeed: 1, keepsGroundUnderPointer: true })
   return { cameraType: type, camera, control }

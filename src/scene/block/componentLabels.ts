@@ -3,7 +3,7 @@
 import type { Id } from '../../core/ids.ts'
 import { disposeTexturedMesh, makeComponentTextPlane } from '../helpers/labels.ts'
 import { findVisibleComponent } from './components.ts'
-import { addAtHeightForCamera, createLabel } from './labels.ts'
+import { addAtHeightForCurrentCamera, createLabel } from './labels.ts'
 import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
 import { toList } from './toList.ts'
 
@@ -16,8 +16,8 @@ export function addComponentLabels(view: BlockView, ids: Id | readonly Id[]): vo
     const previousLabel = view.componentLabels.get(id)
     if (previousLabel) disposeTexturedMesh(previousLabel)
     const text = floor.componentsById.get(id)?.componentAttributeId ?? ''
-    const label = createLabel(makeComponentTextPlane([text]), floor.height)
-    addAtHeightForCamera(view, floor.group, label, location.centre.x, location.centre.y)
+    const label = createLabel(makeComponentTextPlane([text]), location.centre, floor.height)
+    addAtHeightForCurrentCamera(view, floor.group, label)
     view.componentLabels.set(id, label)
   }
   redrawAll(view)

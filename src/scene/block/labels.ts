@@ -3,30 +3,27 @@
  * because the walls would cover them.
  */
 
-import type { Mesh, Object3D } from 'three'
+import type { Mesh, Object3D, Vector2Like } from 'three'
 import { cameraType } from '../core/cameras.ts'
 import { disposeTexturedMesh } from '../helpers/labels.ts'
 import { type BlockView, type MeshWithHeights, redrawAll } from './state.ts'
 
-/** Gives a label its heights. They are slightly random, so that overlapping labels don't flicker. */
-export function createLabel(mesh: Mesh, floorHeight: number): MeshWithHeights {
+/** Places a label on its floor. Its heights are slightly random, so that overlapping labels don't flicker. */
+export function createLabel(mesh: Mesh, { x, y }: Vector2Like, floorHeight: number): MeshWithHeights {
+  mesh.position.set(x, y, 0)
   const heightIn3D = 0.25 + Math.random() * 0.25
-  return setHeights(mesh, { in2D: floorHeight + heightIn3D, in3D: heightIn3D })
+  return setHeightPerCamera(mesh, { in2D: floorHeight + heightIn3D, in3D: heightIn3D })
 }
 
-/** Sets the heights of a label or marker above the floor, in metres. `addAtHeightForCamera` uses one of them. */
-export function setHeights<AnyMesh extends Mesh>(mesh: AnyMesh, { in2D, in3D }: { in2D: number; in3D: number }) {
+/** Sets the heights of a label or marker above the floor, in metres. `addAtHeightForCurrentCamera` uses one of them. */
+export function setHeightPerCamera<AnyMesh extends Mesh>(
+  mesh: AnyMesh,
+  { in2D, in3D }: { in2D: number; in3D: number },
+) {
   return Object.assign(mesh, { zPos2d: in2D, zPos3d: in3D })
 }
 
-export function addAtHeightForCamera(
-  view: BlockView,
-  parent: Object3D,
-  mesh: MeshWithHeights,
-  x: number,
-  y: number,
-): void {
-  mesh.position.set(x, y, 0)
+export function addAtHeightForCurrentCamera(view: BlockView, parent: Object3D, mesh: MeshWithHeights): void {
   updateHeight(view, mesh)
   parent.add(mesh)
 }

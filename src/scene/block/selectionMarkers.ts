@@ -5,7 +5,7 @@ import { addPolygon, newTriangles } from '../geometry/triangles.ts'
 import { newBorder, segmentsAlong } from '../helpers/borders.ts'
 import { blockBehaviour } from './blockBehaviour.ts'
 import { findVisibleComponent } from './components.ts'
-import { addAtHeightForCamera, setHeights } from './labels.ts'
+import { addAtHeightForCurrentCamera, setHeightPerCamera } from './labels.ts'
 import { materials } from './materials.ts'
 import { createMesh, subtractOrigin } from './meshes.ts'
 import { createSelectionRing } from './selectionRing.ts'
@@ -86,8 +86,8 @@ function drawMarkers(view: BlockView, floor: BlockFloor): void {
   }
   const newObjects = floor.markers.size > 0 ? createMarkerObjects(floor) : []
   // In 2D, the markers are above the walls, like labels.
-  floor.markerObjects = newObjects.map(object => setHeights(object, { in2D: floor.height, in3D: 0 }))
-  for (const object of floor.markerObjects) addAtHeightForCamera(view, floor.shapes, object, 0, 0)
+  floor.markerObjects = newObjects.map(object => setHeightPerCamera(object, { in2D: floor.height, in3D: 0 }))
+  for (const object of floor.markerObjects) addAtHeightForCurrentCamera(view, floor.shapes, object)
   redrawAll(view)
 }
 

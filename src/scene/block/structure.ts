@@ -141,8 +141,8 @@ function addWindow({ parts }: Structure, wall: Wall, xExtent: Extent, zExtent: E
   const glassExtent = withoutFrame(xExtent)
   // A window without any glass between the two sides of its frame isn't drawn. A gap in the wall remains.
   if (glassExtent[0] === glassExtent[1]) return
-  const [back, front] = wall.yExtent
-  addBox(parts.glass, wall.transform, glassExtent, [back / 2, front / 2], withoutFrame(zExtent))
+  const [backY, frontY] = wall.yExtent
+  addBox(parts.glass, wall.transform, glassExtent, [backY / 2, frontY / 2], withoutFrame(zExtent))
   addFrame(parts.windowFrame, wall, xExtent, zExtent)
 }
 
@@ -154,13 +154,15 @@ function addDoor(structure: Structure, wall: Wall, xExtent: Extent, zExtent: Ext
 
 const withoutFrame = ([from, to]: Extent): Extent => [from + frameWidth, to - frameWidth]
 
-/** A point or a direction in the plane of a wall. */
-type PointInWall = readonly [x: number, z: number]
+// Directions in the coordinates of a wall, seen from its front.
+const left: Vector3Tuple = [-1, 0, 0]
+const right: Vector3Tuple = [1, 0, 0]
+const backward: Vector3Tuple = [0, -1, 0]
+const forward: Vector3Tuple = [0, 1, 0]
+const down: Vector3Tuple = [0, 0, -1]
+const up: Vector3Tuple = [0, 0, 1]
 
-const down: PointInWall = [0, -1]
-const right: PointInWall = [1, 0]
-const up: PointInWall = [0, 1]
-const left: PointInWall = [-1, 0]
+const oppositeOf = ([x, y, z]: Vector3Tuple): Vector3Tuple => [-x, -y, -z]
 
 /** Adds the four bars of a frame. They meet at 45 degrees, so that no edges are drawn between them. */
 function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Extent): void {
@@ -171,6 +173,8 @@ function addFrame(triangles: Triangles, wall: Wall, xExtent: Extent, zExtent: Ex
   addFrameBar(triangles, wall, [outer.topRight, outer.topLeft], [inner.topLeft, inner.topRight], up)
   addFrameBar(triangles, wall, [outer.topLeft, outer.bottomLeft], [inner.bottomLeft, inner.topLeft], left)
 }
+
+type PointInWall = readonly [x: number, z: number]
 
 type Corner = 'bottomLeft' | 'bottomRight' | 'topRight' | 'topLeft'
 
@@ -189,30 +193,24 @@ type Edge = readonly [start: PointInWall, end: PointInWall]
  * Adds one bar of a frame, as thick as the wall. The points of `outerEdge` and `innerEdge` together are the corners of
  * the bar, counterclockwise.
  */
-function addFrameBar(
-  triangles: Triangles,
-  wall: Wall,
-  outerEdge: Edge,
-  innerEdge: Edge,
-  [outwardX, outwardZ]: PointInWall,
-): void {
-  const [back, front] = wall.yExtent
+function addFrameBar(triangles: Triangles, wall: Wall, outerEdge: Edge, innerEdge: Edge, outward: Vector3Tuple): void {
+  const [backY, frontY] = wall.yExtent
   const cornersAt = (y: number) => [...outerEdge, ...innerEdge].map(([x, z]): Vector3Tuple => [x, y, z])
-  addConvexFace(triangles, wall.transform, [0, -1, 0], cornersAt(back))
-  addConvexFace(triangles, wall.transform, [0, 1, 0], cornersAt(front).reverse())
-  addFaceAcrossWall(triangles, wall, outerEdge, [outwardX, 0, outwardZ])
-  addFaceAcrossWall(triangles, wall, innerEdge, [-outwardX, 0, -outwardZ])
+  addConvexFace(triangles, wall.transform, backward, cornersAt(backY))
+  addConvexFace(triangles, wall.transform, forward, cornersAt(frontY).reverse())
+  addFaceAcrossWall(triangles, wall, outerEdge, outward)
+  addFaceAcrossWall(triangles, wall, innerEdge, oppositeOf(outward))
 }
 
 /** Adds the face between an edge on the front of a wall and the same edge on its back. */
 function addFaceAcrossWall(triangles: Triangles, wall: Wall, edge: Edge, normal: Vector3Tuple): void {
-  const [back, front] = wall.yExtent
+  const [backY, frontY] = wall.yExtent
   const [[startX, startZ], [endX, endZ]] = edge
   addConvexFace(triangles, wall.transform, normal, [
-    [startX, front, startZ],
-    [endX, front, endZ],
-    [endX, back, endZ],
-    [startX, back, startZ],
+    [startX, frontY, startZ],
+    [endX, frontY, endZ],
+    [endX, backY, endZ],
+    [startX, backY, startZ],
   ])
 }
 
@@ -226,65 +224,66 @@ function addDoorLeaf(
 ): void {
   const width = info.typeWidth - 2 * frameWidth
   const height = info.typeHeight - 2 * frameWidth
-  const halfThickness = Math.min(wall.yExtent[1], maxLeafThickness / 2)
-  const leafToWall = createLeafTransform(xExtent, zExtent, halfThickness, info)
-  const leafToFloor = combineTransforms(wall.transform, leafToWall)
-  addBox(parts.doorLeaf, leafToFloor, [0, width], [-halfThickness, halfThickness], [0, height])
-  addDoorHandle(parts.doorHandle, leafToFloor, width, halfThickness)
+  const thickness = Math.min(thicknessOf(wall), maxLeafThickness)
+  const leafPosition = findLeafPosition(xExtent, zExtent, thickness, info)
+  const leafTransform = combineTransforms(wall.transform, leafPosition)
+  addBox(parts.doorLeaf, leafTransform, [0, width], [-thickness / 2, thickness / 2], [0, height])
+  addDoorHandle(parts.doorHandle, leafTransform, width, thickness)
   const isLeftHung = info.typeHangType === 'LEFT'
-  addSwingLines(doorSwings, leafToFloor, width, isLeftHung)
+  addSwingLines(doorSwings, leafTransform, width, isLeftHung)
 }
 
-const quarterTurn = { cosine: 0, sine: 1 }
-const reverseQuarterTurn = { cosine: 0, sine: -1 }
+const thicknessOf = ({ yExtent: [back, front] }: Wall) => front - back
+
+// The rotations of leaves that are open at a right angle, towards the front or the back of the wall.
+const openToFront = { cosine: 0, sine: 1 }
+const openToBack = { cosine: 0, sine: -1 }
 
 /**
- * Returns the transform from an open leaf's coordinates to those of its wall. In the leaf's coordinates, the hinge is
- * at the origin, and the x axis runs along the leaf.
+ * Returns where an open leaf is in its wall, as the transform from the leaf's coordinates to those of the wall. In the
+ * leaf's coordinates, the hinge is at the origin, and the x axis runs along the leaf.
  */
-function createLeafTransform(
-  [start, end]: Extent,
-  [bottom]: Extent,
-  halfThickness: number,
+function findLeafPosition(
+  xExtent: Extent,
+  zExtent: Extent,
+  thickness: number,
   { viewPoint: openingSide, typeHangType: hingeSide }: DoorInfo,
 ): UprightTransform {
+  const [startInsideFrame, endInsideFrame] = withoutFrame(xExtent)
+  const [bottomInsideFrame] = withoutFrame(zExtent)
   const isHingeAtEnd =
     (openingSide === 'RIGHT' && hingeSide === 'LEFT') || (openingSide === 'LEFT' && hingeSide === 'RIGHT')
-  const rotation = openingSide === 'LEFT' ? reverseQuarterTurn : quarterTurn
-  return {
-    x: isHingeAtEnd ? end - 2 * halfThickness - frameWidth : start + frameWidth,
-    y: 0,
-    z: bottom + frameWidth,
-    ...rotation,
-  }
+  const hingeX = isHingeAtEnd ? endInsideFrame - thickness : startInsideFrame
+  const rotation = openingSide === 'LEFT' ? openToBack : openToFront
+  return { x: hingeX, y: 0, z: bottomInsideFrame, ...rotation }
 }
 
 function addDoorHandle(
   triangles: Triangles,
-  leafToFloor: UprightTransform,
+  leafTransform: UprightTransform,
   leafWidth: number,
-  halfThickness: number,
+  leafThickness: number,
 ): void {
   const { height, length, thickness, distanceToEdge } = doorHandle
   const end = leafWidth - distanceToEdge
-  const reach = halfThickness + thickness
+  // The handle goes through the leaf, and sticks out on both sides.
+  const reach = leafThickness / 2 + thickness
   const zExtent: Extent = [height - thickness / 2, height + thickness / 2]
-  addBox(triangles, leafToFloor, [end - length, end], [-reach, reach], zExtent)
+  addBox(triangles, leafTransform, [end - length, end], [-reach, reach], zExtent)
 }
 
 /** Adds a line from the hinge along the closed leaf, and from there an arc to the edge of the open leaf. */
 function addSwingLines(
   endPoints: number[],
-  leafToFloor: UprightTransform,
+  leafTransform: UprightTransform,
   leafWidth: number,
   isLeftHung: boolean,
 ): void {
   const hinge = { x: 0, y: 0 }
   // In the leaf's coordinates, the open leaf is on the x axis, and the closed one would be on the y axis.
-  const closedLeafEnd = isLeftHung ? leafWidth : -leafWidth
-  const points = [hinge, ...createQuarterArc()].map(({ x, y }) =>
-    applyTransform(leafToFloor, [leafWidth * x, closedLeafEnd * y, 0]),
-  )
+  const closingDirection = isLeftHung ? 1 : -1
+  const arc = createQuarterArc().map(({ x, y }) => ({ x: leafWidth * x, y: closingDirection * leafWidth * y }))
+  const points = [hinge, ...arc].map(({ x, y }) => applyTransform(leafTransform, [x, y, 0]))
   for (let index = 1; index < points.length; index++) endPoints.push(...points[index - 1]!, ...points[index]!)
 }
 

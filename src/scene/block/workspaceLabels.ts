@@ -8,7 +8,7 @@ import { hasCoordinates } from '../geometry/outlines.ts'
 import { makeCircleNumber, makeTextPlane } from '../helpers/labels.ts'
 import { blockBehaviour } from './blockBehaviour.ts'
 import type { CircleNumber } from './hostData.ts'
-import { addAtHeightForCamera, createLabel, disposeLabels } from './labels.ts'
+import { addAtHeightForCurrentCamera, createLabel, disposeLabels } from './labels.ts'
 import { type BlockState, type BlockView, type MeshWithHeights, type Room, redrawAll } from './state.ts'
 
 /**
@@ -87,8 +87,8 @@ function replaceLabels(
       if (!hasCoordinates(position)) continue
       const mesh = createMesh(room)
       if (!mesh) continue
-      const label = createLabel(mesh, height)
-      addAtHeightForCamera(view, group, label, position.x, position.y)
+      const label = createLabel(mesh, position, height)
+      addAtHeightForCurrentCamera(view, group, label)
       labels.set(room.id, label)
     }
   }

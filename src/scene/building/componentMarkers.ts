@@ -19,7 +19,7 @@ import type { ObjectEntry } from '../model/gModelInst.ts'
 import { gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { findOwnerGroup, threeObjectOf } from '../model/objectIndex.ts'
 import { buildingBehaviour } from './buildingBehaviour.ts'
-import { addFloorExtra, markersExtraName, removeFloorExtra } from './floorExtras.ts'
+import { addFloorExtra, extraNameForMarkers, removeFloorExtra } from './floorExtras.ts'
 import { type ComponentMarker, modelsOf, stateOf } from './state.ts'
 
 const { COMPONENT, FLOOR } = gBuildingSceneModelObjType
@@ -74,10 +74,10 @@ function updateUnlessSkipped(element: HTMLElement, skipUpdate?: boolean): void {
 export function updateComponentMarkers(element: HTMLElement): void {
   const { componentMarkers } = stateOf(element)
   for (const floorId of gModel.getObjIdsOfObjType(modelsOf(element), FLOOR)) {
-    removeFloorExtra(element, floorId, markersExtraName)
+    removeFloorExtra(element, floorId, extraNameForMarkers)
     const rings = componentMarkers.filter(marker => marker.floorId === floorId).map(({ geometry }) => geometry)
     if (rings.length === 0) continue
-    addFloorExtra(element, floorId, markersExtraName, new Mesh(mergeGeometries(rings), markerMaterial))
+    addFloorExtra(element, floorId, extraNameForMarkers, new Mesh(mergeGeometries(rings), markerMaterial))
   }
 }
 

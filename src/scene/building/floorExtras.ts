@@ -9,8 +9,8 @@ import { gSceneOf, modelsOf } from './state.ts'
 
 const { FLOOR } = gBuildingSceneModelObjType
 
-export const markersExtraName = '__componentmarkers'
-export const textsExtraName = (name: string) => `__floorTexts_${name}`
+export const extraNameForMarkers = '__componentmarkers'
+export const extraNameForTexts = (name: string) => `__floorTexts_${name}`
 
 /**
  * Attaches a mesh (an "extra"), such as texts, to a floor under a name. An earlier mesh with the same name is removed.
@@ -39,7 +39,7 @@ export function updateExtraElevations(element: Element, camera: CameraType): voi
   }
 }
 
-const isTextsOrMarkers = (name: string) => name === markersExtraName || name.startsWith(textsExtraName(''))
+const isTextsOrMarkers = (name: string) => name === extraNameForMarkers || name.startsWith(extraNameForTexts(''))
 
 /** Returns how far extras are above their floor. In 2D, they are above the furniture, because it would hide them. */
 const elevationFor = (camera: CameraType) => (camera === cameraType.CT2D ? 10 : 0)

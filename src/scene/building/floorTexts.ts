@@ -5,8 +5,8 @@ import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
 import { cameraLayer } from '../core/cameras.ts'
 import { gScene } from '../generic/gScene.ts'
 import { createTextGeometry, measureText } from '../model/textGeometry.ts'
-import { addFloorExtra, removeFloorExtra, textsExtraName } from './floorExtras.ts'
-import { addOutlines, createReadableTextMaterial, minReadableSize } from './readableTexts.ts'
+import { addFloorExtra, extraNameForTexts, removeFloorExtra } from './floorExtras.ts'
+import { addOutlines, createReadableTextMaterial } from './readableTexts.ts'
 import { type BuildingState, modelsOf, stateOf } from './state.ts'
 import { arrangeTextBlock, type BlockLine, type FloorTextBlock } from './textBlocks.ts'
 
@@ -19,23 +19,23 @@ export function addFloorTexts(
 ): void {
   const { font, textMaterial } = modelsOf(element)
   if (!font || !textMaterial) return
-  const lines = arrangeLargestLinesFirst(font, blocks)
+  const lines = arrangeMostReadableLinesFirst(font, blocks)
   if (lines.length === 0) return
   const state = stateOf(element)
   const mesh = createTextMesh(state, createTextGeometry(font, lines), textMaterial)
   mesh.renderOrder = 1
-  addFloorExtra(element, floorId, textsExtraName(name), mesh)
-  const maxSizes = lines.map(({ maxSizeWithLinesAbove }) => maxSizeWithLinesAbove)
-  if (state.keepsTextsReadable) state.maxTextSizes.set(mesh, maxSizes)
+  addFloorExtra(element, floorId, extraNameForTexts(name), mesh)
+  if (state.keepsTextsReadable) state.linesByMesh.set(mesh, lines)
 }
 
 /**
- * Returns the lines of all blocks. The largest ones come first, because `showReadableLines` draws only the first lines.
+ * Returns the lines of all blocks. Those that are readable from farthest away come first, because `showReadableLines`
+ * draws only the first lines.
  */
-function arrangeLargestLinesFirst(font: Font, blocks: readonly FloorTextBlock[]): BlockLine[] {
+function arrangeMostReadableLinesFirst(font: Font, blocks: readonly FloorTextBlock[]): BlockLine[] {
   const measureLine = (text: string, size: number) => measureText(font, text, size)
   const lines = blocks.flatMap(block => arrangeTextBlock(block, measureLine))
-  return lines.sort((a, b) => b.maxSizeWithLinesAbove - a.maxSizeWithLinesAbove)
+  return lines.sort((a, b) => a.minPixelsPerMetre - b.minPixelsPerMetre)
 }
 
 function createTextMesh(state: BuildingState, geometry: BufferGeometry, textMaterial: MeshPhongMaterial): Mesh {
@@ -45,7 +45,7 @@ function createTextMesh(state: BuildingState, geometry: BufferGeometry, textMate
 }
 
 export function removeFloorTexts(element: HTMLElement, floorId: number, name: string): void {
-  removeFloorExtra(element, floorId, textsExtraName(name))
+  removeFloorExtra(element, floorId, extraNameForTexts(name))
 }
 
 /**
@@ -53,18 +53,18 @@ export function removeFloorTexts(element: HTMLElement, floorId: number, name: st
  * hidden.
  */
 export function updateReadableTexts(element: Element, pixelsPerMetre: number): void {
-  const { maxTextSizes, readableTextMaterial, scene } = stateOf(element)
+  const { linesByMesh, readableTextMaterial, scene } = stateOf(element)
   readableTextMaterial?.update(gScene(scene, 'getCamera')!, pixelsPerMetre)
-  for (const [mesh, maxSizes] of maxTextSizes) {
+  for (const [mesh, lines] of linesByMesh) {
     const isRemoved = !mesh.parent
-    if (isRemoved) maxTextSizes.delete(mesh)
-    else showReadableLines(mesh, maxSizes, pixelsPerMetre)
+    if (isRemoved) linesByMesh.delete(mesh)
+    else showReadableLines(mesh, lines, pixelsPerMetre)
   }
 }
 
-/** Draws only the readable lines of a mesh. The lines are sorted by size, so these are at the start of the geometry. */
-function showReadableLines({ geometry, layers }: Mesh, maxSizes: readonly number[], pixelsPerMetre: number): void {
-  const firstUnreadableLine = maxSizes.findIndex(size => size * pixelsPerMetre < minReadableSize)
+/** Draws only the lines of a mesh that are readable at this scale. They are at the start of the geometry. */
+function showReadableLines({ geometry, layers }: Mesh, lines: readonly BlockLine[], pixelsPerMetre: number): void {
+  const firstUnreadableLine = lines.findIndex(({ minPixelsPerMetre }) => pixelsPerMetre < minPixelsPerMetre)
   const areAllReadable = firstUnreadableLine === -1
   geometry.setDrawRange(0, areAllReadable ? Infinity : geometry.groups[firstUnreadableLine]!.start)
   // If the mesh is on no layer, three.js skips it, and doesn't upload its geometry to the GPU.

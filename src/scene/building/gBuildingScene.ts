@@ -106,7 +106,7 @@ function init(element: HTMLElement, givenOptions: GBuildingSceneOptions = {}): v
     componentMarkers: [],
     floorBounds: new Map(),
     keepsTextsReadable: options.readableTexts,
-    maxTextSizes: new Map(),
+    linesByMesh: new Map(),
   }))
   const { zoomSpeed, holdsGround, lens, renderer } = options
   gScene(scene, 'init', {

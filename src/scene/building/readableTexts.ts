@@ -5,9 +5,7 @@
  */
 
 import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
-
-/** The smallest readable font size, in pixels. */
-export const minReadableSize = 11
+import { minReadableSize } from './textBlocks.ts'
 
 /** The width of the outline around the letters, in pixels. */
 const outlineWidth = 1.5

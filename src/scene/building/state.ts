@@ -7,6 +7,7 @@ import { gScene } from '../generic/gScene.ts'
 import type { GModelInst } from '../model/gModelInst.ts'
 import type { ModelSource } from './gSceneSetup.ts'
 import type { ReadableTextMaterial } from './readableTexts.ts'
+import type { BlockLine } from './textBlocks.ts'
 
 export interface ViewModeOptions {
   /** The start position in first person. */
@@ -49,8 +50,8 @@ export interface BuildingState {
   readonly keepsTextsReadable: boolean
   /** The material that enlarges and rotates texts if `keepsTextsReadable` is true. Created with the first text. */
   readableTextMaterial?: ReadableTextMaterial
-  /** For each mesh with readable texts, the maximum size of each text in metres, in descending order. */
-  readonly maxTextSizes: Map<Mesh, number[]>
+  /** The lines in each mesh with readable texts, in the order in which they are drawn. */
+  readonly linesByMesh: Map<Mesh, readonly BlockLine[]>
 }
 
 export const { initState, stateOf } = retainedComponentState<BuildingState>('gBuildingScene')

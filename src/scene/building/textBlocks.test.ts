@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrangeTextBlock, type TextLine } from './textBlocks.ts'
+import { arrangeTextBlock, minReadableSize, type TextLine } from './textBlocks.ts'
 
 /** Measures letters that are as high as the font size and half as wide. */
 const measureText = (text: string, size: number) =>
@@ -16,17 +16,17 @@ test('centres the lines of a block, with the first line on top', () => {
   ])
 })
 
-test('limits the size of a line to that of the lines above it, so that it never appears without them', () => {
-  const maxSizesOf = (...textLines: TextLine[]) =>
-    arrangeLines(...textLines).map(({ text, maxSizeWithLinesAbove }) => [text, maxSizeWithLinesAbove])
+test('hides a line until all lines above it are readable, so that it never appears without them', () => {
+  const minScalesOf = (...textLines: TextLine[]) =>
+    arrangeLines(...textLines).map(({ text, minPixelsPerMetre }) => [text, minPixelsPerMetre])
   const area = { text: '12', fontSize: 0.5 }
-  expect(maxSizesOf({ text: 'Hall', fontSize: 0.2, maxScale: 5 }, area)).toEqual([
-    ['12', 0.5],
-    ['Hall', 1],
+  expect(minScalesOf({ text: 'Hall', fontSize: 0.2, maxScale: 5 }, area)).toEqual([
+    ['12', minReadableSize / 0.5],
+    ['Hall', minReadableSize / 1],
   ])
-  expect(maxSizesOf({ text: 'Hall', fontSize: 0.2, maxScale: 2 }, area)).toEqual([
-    ['12', 0.4],
-    ['Hall', 0.4],
+  expect(minScalesOf({ text: 'Hall', fontSize: 0.2, maxScale: 2 }, area)).toEqual([
+    ['12', minReadableSize / 0.4],
+    ['Hall', minReadableSize / 0.4],
   ])
 })
 

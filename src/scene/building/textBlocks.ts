@@ -22,13 +22,16 @@ export interface FloorTextBlock {
   textLines: TextLine[]
 }
 
+/** The smallest readable font size, in pixels. */
+export const minReadableSize = 11
+
 export interface BlockLine extends PlacedText {
   /**
-   * The largest font size to which this line and all lines above it can be enlarged, in metres. If this size is too
-   * small to read, the line is hidden. For example, a room's area isn't shown without the room's name above it, because
-   * it could be mistaken for the name.
+   * The smallest scale of the view at which this line and all lines above it are readable. At smaller scales, the line
+   * is hidden. For example, a room's area isn't shown without the room's name above it, because it could be mistaken
+   * for the name.
    */
-  maxSizeWithLinesAbove: number
+  minPixelsPerMetre: number
 }
 
 type MeasureText = (text: string, size: number) => TextBounds | null
@@ -42,10 +45,15 @@ export function arrangeTextBlock(block: FloorTextBlock, measureText: MeasureText
   const blockHeight = top - bottom
   return linesFromBottom.map(({ line }, index) => {
     const otherLines = linesFromBottom.filter(other => other.line !== line)
-    const scaling = { ...line.scaling, maxSizeOfOtherLines: Math.max(0, ...otherLines.map(maxSizeOf)) }
+    const maxSizeOfOtherLines = Math.max(0, ...otherLines.map(maxSizeOf))
     const lineAndLinesAbove = linesFromBottom.slice(index)
-    const maxSizeWithLinesAbove = Math.min(...lineAndLinesAbove.map(maxSizeOf))
-    return { ...line, y: line.y - blockHeight / 2, scaling, maxSizeWithLinesAbove }
+    const smallestMaxSize = Math.min(...lineAndLinesAbove.map(maxSizeOf))
+    return {
+      ...line,
+      y: line.y - blockHeight / 2,
+      scaling: { ...line.scaling, maxSizeOfOtherLines },
+      minPixelsPerMetre: minReadableSize / smallestMaxSize,
+    }
   })
 }
 

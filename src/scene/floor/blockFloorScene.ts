@@ -175,32 +175,33 @@ function requestFloorData(floor: FloorSource, onError: (error: unknown) => void)
   const floors = floor.getFloors()
   const requests: Result<unknown, unknown>[] = [floorInfo, workspaceInfos, componentTypes, buildingInfo, floors]
   for (const request of requests) request.fail(onError)
-  const onInvalidRecord = (error: unknown) => {
+  // The scene builds the floor in the callbacks that receive the data. They throw if a record is invalid.
+  const onBuildError = (error: unknown) => {
     console.error(`The floor ${floor.id} can't be drawn.`, error)
     onError(error)
   }
   return {
-    fnGetBuildingInfo: onData => passToScene(buildingInfo, onData, onInvalidRecord),
-    fnGetFloors: onData => passToScene(floors, onData, onInvalidRecord),
-    fnGetFloorInfo: (_floorId, onData) => passToScene(floorInfo, onData, onInvalidRecord),
-    fnGetFloorWorkspaceInfos: (_floorId, onData) => passToScene(workspaceInfos, onData, onInvalidRecord),
+    fnGetBuildingInfo: onData => callWithResponse(buildingInfo, onData, onBuildError),
+    fnGetFloors: onData => callWithResponse(floors, onData, onBuildError),
+    fnGetFloorInfo: (_floorId, onData) => callWithResponse(floorInfo, onData, onBuildError),
+    fnGetFloorWorkspaceInfos: (_floorId, onData) => callWithResponse(workspaceInfos, onData, onBuildError),
     fnGetAllComponentTypesWithGraphicsInFloor: (_floorId, _loadedFloorIds, onData) => {
-      passToScene(componentTypes, onData, onInvalidRecord)
+      callWithResponse(componentTypes, onData, onBuildError)
     },
   }
 }
 
-/** Calls `onData` with the response. The scene builds the floor in `onData`, which throws if a record is invalid. */
-function passToScene<Data>(
+/** Calls `onData` with the response, and `onCallbackError` if `onData` throws. */
+function callWithResponse<Data>(
   request: Result<Data>,
   onData: (data: Data) => void,
-  onInvalidRecord: (error: unknown) => void,
+  onCallbackError: (error: unknown) => void,
 ): void {
   request.done(data => {
     try {
       onData(data)
     } catch (error) {
-      onInvalidRecord(error)
+      onCallbackError(error)
     }
   })
 }

@@ -72,7 +72,7 @@ export function fontSizeFor(area: number | null | undefined): number {
 }
 
 /** The fractions of a room's width and depth that a text can take up. */
-const maxTextSize = { width: 0.9, depth: 0.5 }
+const usableFraction = { width: 0.9, depth: 0.5 }
 
 /**
  * Returns the largest font size at which a text fits into a room, or Infinity if the room has no outline. Only the
@@ -81,8 +81,8 @@ const maxTextSize = { width: 0.9, depth: 0.5 }
 function maxFontSizeIn(room: FloorWorkspaceInfo, textCentre: Vector2Like, textWidth: number): number {
   const spaceAtFontSize1: Rectangle = {
     centre: textCentre,
-    width: textWidth / maxTextSize.width,
-    depth: capitalHeight / maxTextSize.depth,
+    width: textWidth / usableFraction.width,
+    depth: capitalHeight / usableFraction.depth,
   }
   let maxFontSize = Infinity
   for (const corners of outlinesOf(room)) {
@@ -104,12 +104,10 @@ interface Rectangle {
 function maxScaleBesideWall(rectangle: Rectangle, wallStart: Vector2Like, wallEnd: Vector2Like): number {
   const start = toRectangleCoordinates(rectangle, wallStart)
   const end = toRectangleCoordinates(rectangle, wallEnd)
-  const scaleAtStart = Math.max(Math.abs(start.x), Math.abs(start.y))
-  const scaleAtEnd = Math.max(Math.abs(end.x), Math.abs(end.y))
   // While the rectangle grows, its corners move along the diagonals. The first contact with the wall is at one of these
   // corners, or at an end of the wall.
-  const scaleAtCorners = Math.min(scaleAtDiagonal(start, end, 1), scaleAtDiagonal(start, end, -1))
-  return Math.min(scaleAtStart, scaleAtEnd, scaleAtCorners)
+  const possibleContacts = [start, end, ...findDiagonalCrossings(start, end)]
+  return Math.min(...possibleContacts.map(scaleToReach))
 }
 
 /** Converts a point to coordinates in which the rectangle is a square from (-1, -1) to (1, 1). */
@@ -117,12 +115,20 @@ function toRectangleCoordinates({ centre, width, depth }: Rectangle, { x, y }: V
   return { x: (x - centre.x) / (width / 2), y: (y - centre.y) / (depth / 2) }
 }
 
-/** Returns the distance along x at which a wall crosses the diagonal y = slope * x, or Infinity if it doesn't. */
-function scaleAtDiagonal(start: Vector2Like, end: Vector2Like, slope: 1 | -1): number {
-  const startAboveDiagonal = start.y - slope * start.x
-  const endAboveDiagonal = end.y - slope * end.x
-  const crossesDiagonal = startAboveDiagonal * endAboveDiagonal < 0
-  if (!crossesDiagonal) return Infinity
-  const positionOnWall = startAboveDiagonal / (startAboveDiagonal - endAboveDiagonal)
-  return Math.abs(start.x + positionOnWall * (end.x - start.x))
+/** Returns how many times the square must be enlarged until its outline reaches the point. */
+const scaleToReach = ({ x, y }: Vector2Like) => Math.max(Math.abs(x), Math.abs(y))
+
+/** Returns the points at which a wall crosses the diagonals of the square, y = x and y = -x. */
+function findDiagonalCrossings(start: Vector2Like, end: Vector2Like): Vector2Like[] {
+  const crossings: Vector2Like[] = []
+  for (const slope of [1, -1]) {
+    const startAboveDiagonal = start.y - slope * start.x
+    const endAboveDiagonal = end.y - slope * end.x
+    const crossesDiagonal = startAboveDiagonal * endAboveDiagonal < 0
+    if (!crossesDiagonal) continue
+    const positionOnWall = startAboveDiagonal / (startAboveDiagonal - endAboveDiagonal)
+    const x = start.x + positionOnWall * (end.x - start.x)
+    crossings.push({ x, y: slope * x })
+  }
+  return crossings
 }

@@ -1,10 +1,10 @@
 import { Color } from 'three'
 import { afterEach, expect, test, vi } from 'vitest'
 import {
+  type ColorOrStripes,
   checkAndConvertColorToSceneColor,
   checkAndCorrectFillColor,
   isBrightSceneColor,
-  type LevelColor,
 } from './fillColor.ts'
 
 afterEach(() => vi.restoreAllMocks())
@@ -12,8 +12,8 @@ afterEach(() => vi.restoreAllMocks())
 const toHex = (color: Color) => `#${color.getHexString()}`
 
 /** Returns the colour as `[hexadecimal text, hatch]`, and several colours as a list of these. */
-const summarise = (level: LevelColor): unknown =>
-  Array.isArray(level) ? level.map(summarise) : level && [toHex(level.color), level.fillPatternName]
+const summarise = (color: ColorOrStripes | null): unknown =>
+  Array.isArray(color) ? color.map(summarise) : color && [toHex(color.color), color.fillPatternName]
 
 test.each([
   ['#7aa6d1', ['#7aa6d1', null]],

@@ -12,11 +12,8 @@ export interface PatternColor {
   fillPatternName: string | null
 }
 
-/**
- * The colour of an object at one level: its fill, or a colour on top of it such as a selection's. An array is shown as
- * stripes. With null, the next lower level is visible.
- */
-export type LevelColor = PatternColor | PatternColor[] | null
+/** The colour of an object, or several colours that are shown as stripes. */
+export type ColorOrStripes = PatternColor | PatternColor[]
 
 /** A CSS colour, a number such as 0xff0000, or a three.js `Color`. */
 export type PlainColor = string | number | Color
@@ -66,7 +63,7 @@ export function checkAndConvertColorToSceneColor<Value>(value: Value): Converted
 const isList = (value: FillColor): value is readonly FillColor[] => Array.isArray(value)
 
 /** Converts a colour to the form in which objects store it. Unreadable strings and empty lists become null. */
-export function checkAndCorrectFillColor(value: FillColor): LevelColor {
+export function checkAndCorrectFillColor(value: FillColor): ColorOrStripes | null {
   if (!isList(value)) return readSingleColor(value)
   const colors = value.flatMap(item => checkAndCorrectFillColor(item)).filter(color => color !== null)
   return colors.length > 0 ? colors : null

@@ -42,6 +42,7 @@ import { addObjExtra, getObjExtra, getObjExtras, hasObjExtra, removeObjExtra } f
 import {
   getObjPosition,
   isObjHidden,
+  resetObjPosition,
   saveObjNamedPosition,
   setObjPosition,
   setObjPositionByName,
@@ -224,9 +225,7 @@ const gSceneComponent = registerComponent(
     showObj: withContext((context, objType: number, objId: number) => setObjVisible(context, objType, objId, true)),
     setObjPosition: withContext(setObjPosition),
     setObjPositionByName: withContext(setObjPositionByName),
-    resetObjPosition: withContext((context, objType: number, objId: number, name?: string) =>
-      setObjPosition(context, objType, objId, null, name),
-    ),
+    resetObjPosition: withContext(resetObjPosition),
     saveObjNamedPosition: withContext(saveObjNamedPosition),
     addObjExtra: withContext(addObjExtra),
     removeObjExtra: withContext(removeObjExtra),

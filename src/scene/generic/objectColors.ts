@@ -13,9 +13,9 @@ import {
 } from 'three'
 import { type Drawable, isDrawable } from '../core/batch.ts'
 import {
+  type ColorOrStripes,
   checkAndCorrectFillColor,
   type FillColor,
-  type LevelColor,
   type PatternColor,
   readColorTriples,
 } from '../core/fillColor.ts'
@@ -46,7 +46,7 @@ declare module './context.ts' {
   }
 }
 
-/** Sets the fill colour (level 0) or the top colour (all other levels). Null removes the colour. */
+/** Sets the fill colour (level 0) or the top colour, which covers it (all other levels). Null removes the colour. */
 export function setObjLevelColor(
   context: GSceneContext,
   objType: number,
@@ -56,37 +56,47 @@ export function setObjLevelColor(
 ): void {
   const entry = findEntry(context, objType, objId)
   if (!entry) return
-  const isFill = level === 0
-  const levelColor = checkAndCorrectFillColor(sceneBehaviour.hasColorTriples ? readColorTriples(color) : color)
+  const coversFill = level !== 0
+  const newColor = checkAndCorrectFillColor(sceneBehaviour.hasColorTriples ? readColorTriples(color) : color)
   if (hasThreeObject(entry)) {
-    storeLevelColor(entry, isFill, levelColor)
+    storeColorOfObject(entry, coversFill, newColor)
     paintObject(context, entry)
   } else {
-    storeColorOfParts(entry, isFill, levelColor)
+    storeColorOfParts(entry, coversFill, newColor)
     updateObjColor(context, objType, objId)
   }
   requestRender(context)
 }
 
-function storeLevelColor(entry: GroupEntry | MeshEntry, isFill: boolean, levelColor: LevelColor): void {
-  if (isFill) entry.fC = levelColor
-  else entry.tC = levelColor
+function storeColorOfObject(
+  entry: GroupEntry | MeshEntry,
+  coversFill: boolean,
+  colorOrStripes: ColorOrStripes | null,
+): void {
+  if (coversFill) entry.tC = colorOrStripes
+  else entry.fC = colorOrStripes
 }
 
-function storeColorOfParts(entry: FacesEntry | SegmentsEntry, isFill: boolean, levelColor: LevelColor): void {
-  const color = singleColorOf(levelColor)
+function storeColorOfParts(
+  entry: FacesEntry | SegmentsEntry,
+  coversFill: boolean,
+  colorOrStripes: ColorOrStripes | null,
+): void {
+  const color = singleColorOf(colorOrStripes)
   const triple = color && toTriple(color)
   const { m: parts } = entry
   for (const part of parts) {
-    if (isFill) storeFillColor(part, triple)
-    else storeTopColor(part, triple)
+    if (coversFill) storeTopColor(part, triple)
+    else storeFillColor(part, triple)
   }
 }
 
 /** Returns one colour for faces or line segments, which can't have stripes. */
-function singleColorOf(levelColor: LevelColor): Color | null {
-  if (!Array.isArray(levelColor)) return levelColor?.color ?? null
-  return sceneBehaviour.showsFirstColorOfParts ? levelColor[0]!.color : null
+function singleColorOf(colorOrStripes: ColorOrStripes | null): Color | null {
+  const hasStripes = Array.isArray(colorOrStripes)
+  if (!hasStripes) return colorOrStripes?.color ?? null
+  const [firstColor] = colorOrStripes as [PatternColor]
+  return sceneBehaviour.showsFirstColorOfParts ? firstColor.color : null
 }
 
 function storeFillColor(part: SegmentRecord | FaceRecord, color: RgbTriple | null): void {
@@ -138,11 +148,11 @@ function setVertexColor(vertexColors: BufferAttribute, vertex: number, color: Rg
 /** Colours the meshes and lines of an object with its top colour, or else with its fill colour. */
 function paintObject(context: GSceneContext, entry: GroupEntry | MeshEntry): void {
   const { tC: topColor, fC: fillColor, m: object } = entry
-  const levelColor = topColor ?? fillColor
+  const visibleColor = topColor ?? fillColor
   let needsNewBatches = false
   for (const drawable of findOwnDrawables(object)) {
     const { material, geometry } = drawable
-    paint(context, drawable, levelColor)
+    paint(context, drawable, visibleColor)
     // The draw list renders objects with the same material and geometry together.
     if (drawable.material !== material || drawable.geometry !== geometry) needsNewBatches = true
   }
@@ -156,18 +166,16 @@ function findOwnDrawables(object: Object3D): Drawable[] {
   return object.children.filter(isOwnChild).flatMap(findOwnDrawables)
 }
 
-/**
- * Shows a level colour on a mesh or on lines. Without a level colour, they look as in the model. Texts don't change.
- */
-function paint(context: GSceneContext, drawable: Drawable, levelColor: LevelColor): void {
+/** Colours a mesh or lines. Without a colour, they look as in the model. Texts don't change. */
+function paint(context: GSceneContext, drawable: Drawable, colorOrStripes: ColorOrStripes | null): void {
   const isText = drawable.material === context.gModel.textMaterial
   if (isText) return
   const original = originalAppearances.get(drawable) ?? storeOriginalAppearance(context, drawable)
-  if (!levelColor) {
+  if (!colorOrStripes) {
     restoreAppearance(drawable, original)
     return
   }
-  const colors = Array.isArray(levelColor) ? levelColor : [levelColor]
+  const colors = Array.isArray(colorOrStripes) ? colorOrStripes : [colorOrStripes]
   const [firstColor] = colors as [PatternColor]
   const hasPattern = colors.length > 1 || findFillPattern(firstColor.fillPatternName) !== undefined
   // Lines have no surface for a pattern, so they get the first colour.

@@ -18,11 +18,11 @@ export function addObjExtra(
   objType: number,
   objId: number,
   name: string,
-  extra: Object3D,
+  attachedObject: Object3D,
   isHoverable?: boolean,
 ): void {
   const group = findGroupForExtras(context, objType, objId)
-  if (group) addExtra(context.gModel, group, name, extra, isHoverable)
+  if (group) addExtra(context.gModel, group, name, attachedObject, isHoverable)
   redrawAll(context)
 }
 
@@ -32,12 +32,22 @@ export function removeObjExtra(context: GSceneContext, objType: number, objId: n
   redrawAll(context)
 }
 
-export function hasObjExtra(context: GSceneContext, objType: number, objId: number, name: string) {
+export function hasObjExtra(
+  context: GSceneContext,
+  objType: number,
+  objId: number,
+  name: string,
+): Object3D | boolean | undefined {
   const group = findGroupForExtras(context, objType, objId)
   return group && hasExtra(context.gModel, group, name)
 }
 
-export function getObjExtra(context: GSceneContext, objType: number, objId: number, name: string) {
+export function getObjExtra(
+  context: GSceneContext,
+  objType: number,
+  objId: number,
+  name: string,
+): Object3D | undefined {
   const group = findGroupForExtras(context, objType, objId)
   return group && getExtra(context.gModel, group, name)
 }
@@ -47,7 +57,7 @@ export function getObjExtras(
   objType: number,
   objId: number,
   filter?: RegExp | ((name: string) => unknown),
-) {
+): Record<string, Object3D> | undefined {
   const group = findGroupForExtras(context, objType, objId)
   return group && getExtras(context.gModel, group, filter)
 }

@@ -51,7 +51,7 @@ export function getObjPosition(context: GSceneContext, objType: number, objId: n
 
 /**
  * Moves an object. Missing coordinates don't change, and with `isRelative`, the others are added to the current
- * position. Without a position, the object returns to its original position. With a name, the position is also saved.
+ * position. With a name, the position is also saved. Without a position, the object returns to its original position.
  */
 export function setObjPosition(
   context: GSceneContext,
@@ -61,16 +61,24 @@ export function setObjPosition(
   name?: string | null,
   isRelative?: boolean,
 ): void {
-  const movable = findMovableObject(context, objType, objId, sceneBehaviour.setPositionNameInWarnings)
+  if (!position) {
+    resetObjPosition(context, objType, objId, name)
+    return
+  }
+  const movable = findMovableObject(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
+  if (!movable) return
+  changePosition(movable.object.position, position, isRelative === true)
+  if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
+  redrawAll(context)
+}
+
+/** Moves an object back to its original position. With a name, this position is also saved. */
+export function resetObjPosition(context: GSceneContext, objType: number, objId: number, name?: string | null): void {
+  const movable = findMovableObject(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
   if (!movable) return
   const { object, originalPosition } = movable
-  if (position) {
-    changePosition(object.position, position, isRelative === true)
-    if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
-  } else {
-    object.position.copy(originalPosition)
-    if (isNonEmptyString(name)) saveObjNamedPosition(context, objType, objId, name, originalPosition)
-  }
+  object.position.copy(originalPosition)
+  if (isNonEmptyString(name)) saveObjNamedPosition(context, objType, objId, name, originalPosition)
   redrawAll(context)
 }
 

@@ -32,7 +32,7 @@ export interface SceneBehaviour {
   /** Whether the option `zoomSpeed` exists. */
   hasZoomSpeedOption: boolean
   /** The name of the operation in the warning of `setObjPosition` for objects that can't be moved. */
-  setPositionNameInWarnings: string
+  nameOfSetPositionInWarnings: string
   /** The methods that don't exist in this version. */
   missingMethods: readonly string[]
 }
@@ -79,7 +79,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       hasColorTriples: true,
       showsFirstColorOfParts: true,
       hasZoomSpeedOption: false,
-      setPositionNameInWarnings: 'hide/show',
+      nameOfSetPositionInWarnings: 'hide/show',
       missingMethods: [...methodsSince25, 'isObjHidden'],
     },
     '2.0': { renderer: { ...transparentRenderer, pixelRatio: null } },
@@ -100,7 +100,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       raisesUnhoverOfDisabled: false,
       showsFirstColorOfParts: false,
       hasZoomSpeedOption: true,
-      setPositionNameInWarnings: 'setPosition',
+      nameOfSetPositionInWarnings: 'setPosition',
       missingMethods: [],
     },
     '2.6': { hasZoomSpeedOption: false },

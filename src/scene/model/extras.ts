@@ -8,40 +8,40 @@ import { identityOf } from './entries.ts'
 import type { Extra, GModelInst } from './gModelInst.ts'
 import { modelBehaviour } from './modelBehaviour.ts'
 
-type Extras = Record<string, Object3D>
+type ObjectsByName = Record<string, Object3D>
 
 /** Returns the object's extras by name, or undefined for template instances and meshes, which can't have extras. */
-function extrasOf(object: Object3D | null | undefined): Extras | undefined {
-  return object?.userData?.['extras']
+function extrasOf(parent: Object3D | null | undefined): ObjectsByName | undefined {
+  return parent?.userData?.['extras']
 }
 
 export const isNonEmptyString = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
-const hoverableKeyOf = (object: Object3D, name: string) => `${object.uuid}_${name}`
+const hoverableKeyOf = (parent: Object3D, name: string) => `${parent.uuid}_${name}`
 
-/** Attaches an extra to an object. An earlier extra with the same name is removed. */
+/** Attaches an object to a parent. An earlier extra with the same name is removed. */
 export function addExtra(
   models: GModelInst,
-  object: Object3D,
+  parent: Object3D,
   name: string,
-  extra: Extra,
+  attachedObject: Extra,
   isHoverable?: boolean,
 ): void {
-  const extras = extrasOf(object)
-  if (!extras || !isNonEmptyString(name) || !extra) {
+  const extras = extrasOf(parent)
+  if (!extras || !isNonEmptyString(name) || !attachedObject) {
     console.warn(modelBehaviour.addExtraWarning)
     return
   }
-  removeExtra(models, object, name)
-  const { objType: parentObjType, objId: parentObjId } = identityOf(object)
-  Object.assign(extra, { isExtra: true, parentObjType, parentObjId, extraName: name })
-  object.add(extra)
-  extras[name] = extra
-  if (isHoverable === true) models.hoverableExtras[hoverableKeyOf(object, name)] = extra
+  removeExtra(models, parent, name)
+  const { objType: parentObjType, objId: parentObjId } = identityOf(parent)
+  Object.assign(attachedObject, { isExtra: true, parentObjType, parentObjId, extraName: name })
+  parent.add(attachedObject)
+  extras[name] = attachedObject
+  if (isHoverable === true) models.hoverableExtras[hoverableKeyOf(parent, name)] = attachedObject
 }
 
-export function removeExtra(models: GModelInst, object: Object3D, name: string): void {
-  const extras = extrasOf(object)
+export function removeExtra(models: GModelInst, parent: Object3D, name: string): void {
+  const extras = extrasOf(parent)
   if (!extras || !isNonEmptyString(name)) {
     // The misspelt word stays, because scripts may compare the message.
     console.warn('Could not remove extra from object, one of the paramters is not valid.')
@@ -49,19 +49,19 @@ export function removeExtra(models: GModelInst, object: Object3D, name: string):
   }
   extras[name]?.removeFromParent()
   delete extras[name]
-  delete models.hoverableExtras[hoverableKeyOf(object, name)]
+  delete models.hoverableExtras[hoverableKeyOf(parent, name)]
 }
 
 /**
- * Returns whether the object has an extra with this name. Since framework 2.5, returns the extra itself or undefined.
+ * Returns whether the parent has an extra with this name. Since framework 2.5, returns the extra itself or undefined.
  */
-export function hasExtra(_models: GModelInst, object: Object3D, name: string): Object3D | boolean | undefined {
-  const extra = isNonEmptyString(name) ? extrasOf(object)?.[name] : undefined
+export function hasExtra(_models: GModelInst, parent: Object3D, name: string): Object3D | boolean | undefined {
+  const extra = isNonEmptyString(name) ? extrasOf(parent)?.[name] : undefined
   return modelBehaviour.hasExtraReturnsExtra ? extra : extra !== undefined
 }
 
-export function getExtra(_models: GModelInst, object: Object3D, name: string): Object3D | undefined {
-  const extras = extrasOf(object)
+export function getExtra(_models: GModelInst, parent: Object3D, name: string): Object3D | undefined {
+  const extras = extrasOf(parent)
   if (!extras || !isNonEmptyString(name)) {
     console.warn('Could not get extra of object, one of the parameters is not valid.')
     return undefined
@@ -70,15 +70,15 @@ export function getExtra(_models: GModelInst, object: Object3D, name: string): O
 }
 
 /**
- * Returns the object's extras by name. `filter` limits them to some names: those that match a pattern, or those for
+ * Returns the parent's extras by name. `filter` limits them to some names: those that match a pattern, or those for
  * which a function returns true.
  */
 export function getExtras(
   _models: GModelInst,
-  object: Object3D,
+  parent: Object3D,
   filter?: RegExp | ((name: string) => unknown),
-): Extras | undefined {
-  const extras = extrasOf(object)
+): ObjectsByName | undefined {
+  const extras = extrasOf(parent)
   if (!extras) {
     console.warn('Could not get extras of object, one of the parameters is not valid.')
     return undefined

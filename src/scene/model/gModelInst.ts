@@ -15,7 +15,7 @@ import type {
   Vector3Like,
 } from 'three'
 import type { Font } from 'three/examples/jsm/loaders/FontLoader.js'
-import type { LevelColor } from '../core/fillColor.ts'
+import type { ColorOrStripes } from '../core/fillColor.ts'
 import type { GText } from './graphModel.ts'
 
 /** The kinds of entries in `objTable`: the values of their field `mT`. */
@@ -84,9 +84,9 @@ interface EntryWithObject<ThreeObject extends Object3D> {
   /** The positions that scripts have saved under a name. */
   nP: Record<string, Partial<Vector3Like>>
   /** The fill colour. */
-  fC: LevelColor
+  fC: ColorOrStripes | null
   /** The top colour, which hides the fill colour. Selected objects have one. */
-  tC: LevelColor
+  tC: ColorOrStripes | null
   m: ThreeObject
 }
 

@@ -99,9 +99,9 @@ function fetchInfo(
  */
 function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value>): Lookup<Value> {
   const errandState = errandStateOf(errandIdOf(card))
-  const { outdatedSignal } = errandState
+  const handleFailedReload = errandState.trackReload()
   const result = chainResult(errandState.waitForChanges(), fetchRecord)
-  return logFailure(result).fail(() => errandState.handleFailedReload(outdatedSignal))
+  return logFailure(result).fail(handleFailedReload)
 }
 
 function logFailure<Value>(request: Lookup<Value>): Lookup<Value> {

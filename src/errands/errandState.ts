@@ -62,11 +62,8 @@ export class ErrandState {
   readonly #pendingSaves = new Set<PendingSave>()
   /** The number of the last save of each row, including saves that have ended. */
   readonly #lastSaveNumbers = new WeakMap<Element, number>()
-  /**
-   * How many saves were queued so far. Remember this number when you send a request: if it has increased when the
-   * response arrives, the response may lack the latest values.
-   */
-  saveCount = 0
+  /** How many saves were queued so far. */
+  #saveCount = 0
   /** How many values could not be saved so far. A failure doesn't count if the user has changed the field again. */
   failedSaveCount = 0
 
@@ -96,8 +93,8 @@ export class ErrandState {
 
   #addPendingSave(row: Element): PendingSave {
     const { result: ended, succeed: markEnded } = deferred<void, never>()
-    this.saveCount++
-    const save = { row, number: this.saveCount, ended, markEnded }
+    this.#saveCount++
+    const save = { row, number: this.#saveCount, ended, markEnded }
     this.#lastSaveNumbers.set(row, save.number)
     this.#lastChangeTime = Date.now()
     this.#pendingSaves.add(save)
@@ -131,14 +128,21 @@ export class ErrandState {
     return this.#status === 'locked' || this.hasPendingSaves()
   }
 
+  /** Whether the field in a row can be rebuilt now: the user isn't working in it, and it has no pending saves. */
+  canReplaceField(row: Element): boolean {
+    return !this.hasPendingSaves(row) && !isInUse(row)
+  }
+
   /**
-   * Whether the field in a row can be rebuilt now with the data of a response. `saveCountAtRequest` is the `saveCount`
-   * from when the request was sent: if the row was saved after that, the response may contain its old value.
+   * Call this before you request fields from the server. The returned function tells whether a save was queued since,
+   * in the given row or in any row: the response may then lack the latest value.
    */
-  canReplaceField(row: Element, saveCountAtRequest = this.saveCount): boolean {
-    const lastSaveNumber = this.#lastSaveNumbers.get(row) ?? 0
-    const isResponseUpToDate = lastSaveNumber <= saveCountAtRequest
-    return isResponseUpToDate && !this.hasPendingSaves(row) && !isInUse(row)
+  trackSaves(): (row?: Element) => boolean {
+    const saveCountAtStart = this.#saveCount
+    return row => {
+      const lastSaveNumber = row ? this.#lastSaveNumbers.get(row) : this.#saveCount
+      return lastSaveNumber !== undefined && lastSaveNumber > saveCountAtStart
+    }
   }
 
   /**
@@ -216,11 +220,16 @@ export class ErrandState {
   }
 
   /**
-   * Call this when a reload has failed or was cancelled, with the `outdatedSignal` from when the reload began. If that
-   * signal is aborted, the errand has become outdated again since, and a newer reload is in progress.
+   * Call this when a reload begins, and the returned function when the reload has failed or was cancelled. The user can
+   * then continue with the outdated errand, unless a newer reload is in progress.
    */
-  handleFailedReload(outdatedSignal: AbortSignal): void {
-    if (this.#status === 'outdated' && !outdatedSignal.aborted) this.#letUserContinue()
+  trackReload(): () => void {
+    const { outdatedSignal } = this
+    return () => {
+      // After each flow, the errand becomes outdated again, and another reload begins.
+      const isNewerReloadInProgress = outdatedSignal.aborted
+      if (this.#status === 'outdated' && !isNewerReloadInProgress) this.#letUserContinue()
+    }
   }
 
   /** Registers a card or dialog that shows the current fields of the errand. This ends the status `outdated`. */

@@ -40,11 +40,11 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
     // The response to an earlier request will be ignored, so this request includes its fields.
     addAll(requestedIds, valueTypeIds)
     const isLatestRequest = requests.start()
-    const saveCountAtRequest = errandState.saveCount
+    const wasSavedMeanwhile = errandState.trackSaves()
     const onLoaded = (newFields: FieldOptions[]) => {
       if (!isLatestRequest()) return
       requestedIds.clear()
-      for (const newField of newFields) rebuildOrPostpone(newField, saveCountAtRequest)
+      for (const newField of newFields) rebuildOrPostpone(newField, wasSavedMeanwhile)
       refreshPostponedFields()
     }
     const onFailure = () => {
@@ -53,11 +53,12 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
     fetchFields([...requestedIds]).done(onLoaded, onFailure)
   }
 
-  function rebuildOrPostpone(newField: FieldOptions, saveCountAtRequest: number): void {
+  function rebuildOrPostpone(newField: FieldOptions, wasSavedMeanwhile: (row: Element) => boolean): void {
     const { valueTypeId } = newField
     const row = findField(container, valueTypeId)?.row
     if (!row) return
-    if (errandState.canReplaceField(row, saveCountAtRequest)) rebuildField({ ...newField, existingRow: row })
+    const canRebuild = !wasSavedMeanwhile(row) && errandState.canReplaceField(row)
+    if (canRebuild) rebuildField({ ...newField, existingRow: row })
     else postponedIds.add(valueTypeId)
   }
 

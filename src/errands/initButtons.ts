@@ -91,9 +91,8 @@ export function initButtons<Self extends ScreenController>(
 
 /** If a reloaded card is removed before it was shown, the user continues with the old card. */
 function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
-  const errandState = errandStateOf(errand.id)
-  const { outdatedSignal } = errandState
-  signal.addEventListener('abort', () => errandState.handleFailedReload(outdatedSignal))
+  const handleFailedReload = errandStateOf(errand.id).trackReload()
+  signal.addEventListener('abort', handleFailedReload)
 }
 
 /** Which parts of the footer are shown. */

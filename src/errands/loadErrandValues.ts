@@ -6,7 +6,7 @@ import type { ErrandDataInfo, ErrandField, ErrandType } from '../catalogue/recor
 import { validRecords } from '../catalogue/responseContent.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
-import { allResults, chainResult, deferred, mapResult, type Result } from '../core/deferred.ts'
+import { allResults, chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
@@ -77,8 +77,7 @@ export function loadErrandValues<Self extends Controller>(
 /** Loads the fields into the card. */
 function loadCard(request: CardRequest): void {
   const { content, signal, errand, onSuccess, onFailure } = request
-  const errandState = errandStateOf(errand.id)
-  const { outdatedSignal } = errandState
+  const handleFailedReload = errandStateOf(errand.id).trackReload()
   const spinner = newSpinner()
   content.append(spinner)
   // If the caller has emptied the content, it has started another load.
@@ -92,11 +91,11 @@ function loadCard(request: CardRequest): void {
   }
   const onDataFailed = (failed: unknown) => {
     if (isCancelled()) return
-    errandState.handleFailedReload(outdatedSignal)
+    handleFailedReload()
     spinner.replaceWith(newLoadFailure(() => loadCard(request)))
     onFailure?.(failed)
   }
-  fetchCardData(request, outdatedSignal).done(onDataLoaded, onDataFailed)
+  fetchCardData(request).done(onDataLoaded, onDataFailed)
 }
 
 interface CardData {
@@ -109,12 +108,12 @@ interface CardData {
 }
 
 /** Requests the data of a card. If the card isn't in the document yet, it is going to replace the one that is shown. */
-function fetchCardData(request: CardRequest, outdatedSignal: AbortSignal): Result<CardData> {
+function fetchCardData(request: CardRequest): Result<CardData> {
   const { content, errand, fields } = request
   const shownCard = errandStateOf(errand.id).contentsInDocument()[0]
   const isReload = !content.isConnected && shownCard !== undefined
   return isReload
-    ? fetchDataForReload(request, shownCard, outdatedSignal)
+    ? fetchDataForReload(request, shownCard)
     : fetchDataWithFields(request, () => addStoredValues(errand.id, fields))
 }
 
@@ -140,31 +139,27 @@ function fetchDataWithFields(
  * Requests the data for a card that replaces the previous one. The result waits until the errand is idle, because the
  * caller then replaces the card. If the user has saved something in the meantime, the data is requested again.
  */
-function fetchDataForReload(
-  request: CardRequest,
-  previousCard: HTMLElement,
-  outdatedSignal: AbortSignal,
-): Result<CardData> {
-  const { controller, errand, fields, flowId } = request
-  const errandState = errandStateOf(errand.id)
-  const saveCountAtRequest = errandState.saveCount
-  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
-  // The caller's list of fields can be older than the last edit in the previous card, so the fields are requested
-  // again.
-  const fetchCurrentFields = () => fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
-  const loadingData = fetchDataWithFields(request, fetchCurrentFields)
-  const waitingForUser = chainResult(loadingData, () => waitUntilIdle(errandState, outdatedSignal))
-  return chainResult(waitingForUser, () => {
-    const isUpToDate = errandState.saveCount === saveCountAtRequest
-    if (!isUpToDate) return fetchDataForReload(request, previousCard, outdatedSignal)
-    return mapResult(loadingData, data => ({ ...data, previousCard }))
-  })
+function fetchDataForReload(request: CardRequest, previousCard: HTMLElement): Result<CardData> {
+  const errandState = errandStateOf(request.errand.id)
+  const hasUserSavedMeanwhile = errandState.trackSaves()
+  const currentData = fetchDataWithFields(request, () => fetchCurrentFields(request, previousCard))
+  return chainResult(delayUntilIdle(currentData, errandState), data =>
+    hasUserSavedMeanwhile() ? fetchDataForReload(request, previousCard) : successfulResult({ ...data, previousCard }),
+  )
 }
 
-/** Succeeds as soon as the errand is idle, unless `signal` is aborted before. */
-function waitUntilIdle(errandState: ErrandState, signal: AbortSignal): Result<void, never> {
-  const { result, succeed } = deferred<void, never>()
-  errandState.runWhenIdle(succeed, { signal })
+/** Requests the fields again, because the caller's list can be older than the last edit in the previous card. */
+function fetchCurrentFields(request: CardRequest, previousCard: HTMLElement): Result<FieldOptions[]> {
+  const { controller, errand, fields, flowId } = request
+  const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
+  return fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
+}
+
+/** Delays a success until the errand is idle. If the errand becomes outdated before, the result never settles. */
+function delayUntilIdle<Value>(original: Result<Value>, errandState: ErrandState): Result<Value> {
+  const { outdatedSignal } = errandState
+  const { result, succeed, fail } = deferred<Value>()
+  original.done(value => errandState.runWhenIdle(() => succeed(value), { signal: outdatedSignal }), fail)
   return result
 }
 

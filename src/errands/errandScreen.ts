@@ -28,8 +28,11 @@ export interface ScreenController extends ErrandController {
   loadErrandValues(
     errand: ErrandDataInfo,
     fields: ErrandField[],
-    flowId?: undefined,
-    unlocksReadonlyFields?: boolean,
+    flowId: undefined,
+    unlocksReadonlyFields: boolean,
+    reloadErrand?: () => void,
+    onSuccess?: () => void,
+    onFailure?: () => void,
   ): unknown
   initPictureButton(errand: ErrandDataInfo): unknown
 }
@@ -54,6 +57,29 @@ const cards = componentState<AbortSignal>('errandCard')
 
 /** Returns the signal that is aborted when the card is removed. After that, late responses are ignored. */
 export const signalOf = (card: Element) => cards.getOrInitState(card, signal => signal)
+
+interface FieldsToLoad {
+  /** The card or dialog in which the fields are built. */
+  content: HTMLElement
+  errand: ErrandDataInfo
+  fields: ErrandField[]
+  /** Whether the user wants to edit fields that are usually read-only. */
+  unlocksReadonlyFields: boolean
+  reloadErrand?: () => void
+  onSuccess?: () => void
+  onFailure?: () => void
+}
+
+/** Calls the controller's `loadErrandValues`, whose arguments can't change, because scripts use them. */
+export function loadFields(controller: ScreenController, fieldsToLoad: FieldsToLoad): void {
+  const { content, errand, fields, unlocksReadonlyFields, reloadErrand, onSuccess, onFailure } = fieldsToLoad
+  const previousContent = controller.getErrandContent()
+  const flowId = undefined
+  // The fields are built in the element that is the controller's errand content during the call.
+  controller.setErrandContent(content)
+  controller.loadErrandValues(errand, fields, flowId, unlocksReadonlyFields, reloadErrand, onSuccess, onFailure)
+  controller.setErrandContent(previousContent)
+}
 
 /** Returns the element that contains the strip of pictures and its separator. */
 export function pictureWrapperOf(controller: ScreenController): HTMLElement | null {

@@ -25,6 +25,7 @@ import { CommonErrands } from './commonErrands.ts'
 import { deleteErrand } from './deleteErrand.ts'
 import { errandCreator } from './errandCreator.ts'
 import { errandDataUtils } from './errandData.ts'
+import { loadFields } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type ErrandUrls, errandOperationsOf, fieldsQuery } from './errandUrls.ts'
@@ -295,9 +296,15 @@ function loadFieldsAndPictures(
     hideLoader()
   }
   const showFieldsAndPictures = ({ errandInfo, fields }: ReportData) => {
-    const flowId = undefined
-    const unlocksReadonlyFields = false
-    controller.loadErrandValues(errandInfo, fields, flowId, unlocksReadonlyFields, reload, hideLoader, hideLoader)
+    loadFields(controller, {
+      content: card,
+      errand: errandInfo,
+      fields,
+      unlocksReadonlyFields: false,
+      reloadErrand: reload,
+      onSuccess: hideLoader,
+      onFailure: hideLoader,
+    })
     const hasPictures = !screenBehaviour().errandCanHideParts || errandInfo.usePictureButton === true
     if (hasPictures) controller.initPictureButton(errandInfo)
   }

@@ -17,7 +17,7 @@ import { recheckIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
 import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
-import { type ErrandScreen, isErrandOpen, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
+import { type ErrandScreen, isErrandOpen, loadFields, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandOperationsOf } from './errandUrls.ts'
 import { explainRefusal, readRefusal } from './flowRefusals.ts'
@@ -142,8 +142,27 @@ function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string):
 
 /** Opens a dialog in place of the card. It shows the fields of the flow, and a button that runs the flow. */
 function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
-  const { controller, card, errand } = screen
-  const { button, info } = flow
+  const { controller, card } = screen
+  const { button } = flow
+  const flowDialog = createDialog(screen, flow)
+  flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
+  refreshCardAfterSaves(card, flowDialog.body)
+  // The listener of the `dialog` component runs first, so the dialog is already open here.
+  button.addEventListener('click', () => {
+    showButtonsAndPictures(controller, false)
+    fillDialog(screen, flow, flowDialog)
+  })
+}
+
+interface FlowDialog {
+  /** Contains the fields of the flow. */
+  body: HTMLElement
+  /** Contains the button that runs the flow. */
+  footer: HTMLElement
+}
+
+/** Creates an empty dialog, which opens when the user taps the flow's button. */
+function createDialog({ controller, card, errand }: ErrandScreen, { button, info }: Flow): FlowDialog {
   const body = newElementWithRole('contentBody', {
     'data-errandid': String(errand.id),
     'data-errandroleid': card.getAttribute('data-errandroleid') ?? undefined,
@@ -156,18 +175,16 @@ function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
     contentElement: div('', body, footer),
     onClosed: () => showButtonsAndPictures(controller, true),
   })
-  flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
-  // Updates the card after each save in the dialog, because the user can close the dialog without running the flow.
-  listen(body, `${body.id}_dependancy`, ({ detail: { valueTypeId } }) => refreshSavedField(card, valueTypeId))
-
-  // The listener of the `dialog` component runs first, so the dialog is already open here.
-  button.addEventListener('click', () => {
-    showButtonsAndPictures(controller, false)
-    fillDialog(screen, flow, body, footer)
-  })
+  return { body, footer }
 }
 
-function fillDialog(screen: ErrandScreen, flow: Flow, body: HTMLElement, footer: HTMLElement): void {
+/** Updates the card after each save in the dialog, because the user can close the dialog without running the flow. */
+function refreshCardAfterSaves(card: HTMLElement, dialogBody: HTMLElement): void {
+  const saveEvent = `${dialogBody.id}_dependancy` as const
+  listen(dialogBody, saveEvent, ({ detail }) => refreshSavedField(card, detail.valueTypeId))
+}
+
+function fillDialog(screen: ErrandScreen, flow: Flow, { body, footer }: FlowDialog): void {
   emptyElement(body)
   emptyElement(footer)
   errandStateOf(screen.errand.id).addContent(body)
@@ -199,13 +216,9 @@ function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLE
 }
 
 function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HTMLElement): void {
-  const { controller, errand, card, footer } = screen
-  const flowId = undefined
-  const unlocksReadonlyFields = getRecord(footer, 'forced_edit') === true
-  // `loadErrandValues` builds the fields in the element that is the errand content during the call.
-  controller.setErrandContent(body)
-  controller.loadErrandValues(errand, fields, flowId, unlocksReadonlyFields)
-  controller.setErrandContent(card)
+  const { controller, errand } = screen
+  const unlocksReadonlyFields = getRecord(screen.footer, 'forced_edit') === true
+  loadFields(controller, { content: body, errand, fields, unlocksReadonlyFields })
 }
 
 function addOkButton(screen: ErrandScreen, flow: Flow, footer: HTMLElement): void {

@@ -23,7 +23,7 @@ import { dependsOn } from './dependentFields.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type FieldOptions, valueTypeIdsIn } from './field.ts'
-import { createFieldRefresher } from './fieldRefresher.ts'
+import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
 import { reportFailure, saveAllEdits, type Value } from './saving.ts'
 
 const editors = componentState<void>('rowEditor')
@@ -87,13 +87,10 @@ function loadCells(editedRow: EditedRow, layout: HTMLElement, signal: AbortSigna
 /** Builds the field of a cell. Each cell is in a line of its own in the layout. */
 function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell, lineIndex: number): void {
   const { context } = editedRow.articleField.field
-  const column = 0
-  tableLayout(layout, 'at', lineIndex, column, {
-    width: '100%',
-    onReady() {
-      context.createField(context, cellOptions(editedRow, cell), this)
-    },
-  })
+  const columnIndex = 0
+  tableLayout(layout, 'at', lineIndex, columnIndex, { width: '100%' })
+  const line = tableLayout(layout, 'getRow', lineIndex)!
+  context.createField(context, cellOptions(editedRow, cell), line.cells[columnIndex])
 }
 
 function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell): FieldOptions {
@@ -114,15 +111,8 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
 
 /** Refreshes the other cells of the row after an edit, because the server computes some of them from the new value. */
 function refreshCellsAfterEdits(editedRow: EditedRow, signal: AbortSignal): void {
-  const { articleField, editor, cellSaver } = editedRow
-  const { context } = articleField.field
-  const refreshCells = createFieldRefresher({
-    container: editor,
-    signal,
-    errandState: errandStateOf(context.errand.id),
-    fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds),
-    rebuildField: options => cellSaver.rebuildCell(options, () => context.createField(context, options)),
-  })
+  const { editor } = editedRow
+  const refreshCells = createCellRefresher(editedRow, signal)
   const refreshOtherCells = ({ detail }: CustomEvent<{ valueTypeId: number; value?: Value }>) => {
     const { valueTypeId, value } = detail
     if (!canChangeOtherCells(editedRow, valueTypeId)) return
@@ -131,6 +121,18 @@ function refreshCellsAfterEdits(editedRow: EditedRow, signal: AbortSignal): void
     refreshCells(otherCells)
   }
   listen(editor, 'popup_dependancy', refreshOtherCells, { signal })
+}
+
+function createCellRefresher(editedRow: EditedRow, signal: AbortSignal): RefreshFields {
+  const { articleField, editor, cellSaver } = editedRow
+  const { context } = articleField.field
+  return createFieldRefresher({
+    container: editor,
+    signal,
+    errandState: errandStateOf(context.errand.id),
+    fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds),
+    rebuildField: options => cellSaver.rebuildCell(options, () => context.createField(context, options)),
+  })
 }
 
 /** Whether an edit of the cell with the given value type can change the other cells of its row. */

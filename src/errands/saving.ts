@@ -119,19 +119,20 @@ interface NewValue {
 /** Creates the stored value or updates it. Returns whether the server had no value before. */
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
   const firstValue = field.traits.isQuoted ? withoutQuotes(newValue) : newValue
-  // If a request is lost, the value is read and sent again, so this can change.
-  let isFirstValue = false
+  // If a request is lost, the value is read and sent again. Then, only the latest attempt counts.
+  let latestAttempt = { isFirstValue: false, sentValue: newValue }
   const readValue = () => readStoredValue(field)
   const sendValue = () =>
     chainResult(readValue(), storedValue => {
-      isFirstValue = storedValue === null
-      return storedValue ? updateValue(field, storedValue, newValue) : createValue(field, firstValue)
+      if (storedValue) {
+        latestAttempt = { isFirstValue: false, sentValue: newValue }
+        return updateValue(field, storedValue, newValue)
+      }
+      latestAttempt = { isFirstValue: true, sentValue: firstValue }
+      return createValue(field, firstValue)
     })
-  const isStored = (storedValue: ErrandValue | null) => {
-    const sentValue = isFirstValue ? firstValue : newValue
-    return storedValue?.value === sentValue.value
-  }
-  return mapResult(retryIfLost(sendValue, readValue, isStored), () => ({ isFirstValue }))
+  const isStored = (storedValue: ErrandValue | null) => storedValue?.value === latestAttempt.sentValue.value
+  return mapResult(retryIfLost(sendValue, readValue, isStored), () => latestAttempt)
 }
 
 const createValue = ({ errandId, valueTypeId }: SavedField, newValue: NewValue) =>

@@ -28,18 +28,19 @@ test('a result can be awaited like a promise', async () => {
   expect(await refused.catch(reason => `${reason} and caught`)).toBe('refused and caught')
 })
 
-test('only the latest load is current, and none after the signal is aborted', () => {
+test('all loads but the latest are outdated, and all of them after the signal is aborted', () => {
   const lifetime = new AbortController()
   const loads = trackLoads(lifetime.signal)
-  const isFirstLatest = loads.start()
-  expect(isFirstLatest()).toBe(true)
-  const isSecondLatest = loads.start()
-  expect([isFirstLatest(), isSecondLatest()]).toEqual([false, true])
+  const firstLoad = loads.start()
+  expect(firstLoad.isOutdated).toBe(false)
+  const secondLoad = loads.start()
+  expect([firstLoad.isOutdated, secondLoad.isOutdated]).toEqual([true, false])
   loads.ignoreAll()
-  expect(isSecondLatest()).toBe(false)
-  const isThirdLatest = loads.start()
+  expect(secondLoad.isOutdated).toBe(true)
+  const thirdLoad = loads.start()
+  expect(thirdLoad.isOutdated).toBe(false)
   lifetime.abort()
-  expect([isThirdLatest(), loads.start()()]).toEqual([false, false])
+  expect([thirdLoad.isOutdated, loads.start().isOutdated]).toEqual([true, true])
 })
 
 test.each([

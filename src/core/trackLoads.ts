@@ -3,24 +3,33 @@
  * responses of all loads but the latest.
  */
 
+export interface Load {
+  /** Becomes true when a newer load starts, `ignoreAll` is called or the signal is aborted. */
+  readonly isOutdated: boolean
+}
+
 export interface LoadTracker {
-  /** Starts a load. Returns a function that checks whether this is still the latest load. */
-  start(): () => boolean
+  /** Starts a load. All earlier loads become outdated. */
+  start(): Load
   /** Makes all earlier loads outdated without starting a new one. */
   ignoreAll(): void
 }
 
 /** When the `signal` is aborted, all loads become outdated. */
 export function trackLoads(signal?: AbortSignal): LoadTracker {
-  let latestLoad = 0
+  let latestLoadNumber = 0
   return {
     start() {
-      latestLoad++
-      const thisLoad = latestLoad
-      return () => thisLoad === latestLoad && !signal?.aborted
+      latestLoadNumber++
+      const loadNumber = latestLoadNumber
+      return {
+        get isOutdated() {
+          return loadNumber !== latestLoadNumber || signal?.aborted === true
+        },
+      }
     },
     ignoreAll() {
-      latestLoad++
+      latestLoadNumber++
     },
   }
 }

@@ -47,7 +47,7 @@ class ArticleTableField implements ArticleField {
   readonly #container = div('articleTableContainer')
   readonly #dataTable = newDataTable(this.#container, {})
   readonly #summary = div('sumContainer')
-  readonly #requests = trackLoads()
+  readonly #tableLoads = trackLoads()
   #isUpToDate = true
   /** Settles when the latest request has ended. All refreshes that have begun until then share this result. */
   #pendingRefresh: Deferred<ArticleField, void> | undefined
@@ -93,9 +93,9 @@ class ArticleTableField implements ArticleField {
     this.#isUpToDate = false
     this.#pendingRefresh ??= deferred()
     const { result } = this.#pendingRefresh
-    const isLatestRequest = this.#requests.start()
+    const tableLoad = this.#tableLoads.start()
     const endRefreshIfLatest = (newTable?: ArticleTable) => {
-      if (isLatestRequest()) this.#endRefresh(newTable)
+      if (!tableLoad.isOutdated) this.#endRefresh(newTable)
     }
     this.fetchTable().done(endRefreshIfLatest, () => endRefreshIfLatest())
     return result

@@ -28,7 +28,7 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
   const requestedIds = new Set<number>()
   /** The fields that can't be rebuilt now. They are requested again after the next `workEnded` event. */
   const postponedIds = new Set<number>()
-  const requests = trackLoads(signal)
+  const fieldLoads = trackLoads(signal)
 
   function refreshFields(valueTypeIds: readonly number[]): void {
     const isContainerHidden = container.hidden || isCovered(container)
@@ -39,16 +39,16 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
   function requestFields(valueTypeIds: readonly number[]): void {
     // The response to an earlier request will be ignored, so this request includes its fields.
     addAll(requestedIds, valueTypeIds)
-    const isLatestRequest = requests.start()
+    const fieldLoad = fieldLoads.start()
     const wasSavedMeanwhile = errandState.trackSaves()
     const onLoaded = (newFields: FieldOptions[]) => {
-      if (!isLatestRequest()) return
+      if (fieldLoad.isOutdated) return
       requestedIds.clear()
       for (const newField of newFields) rebuildOrPostpone(newField, wasSavedMeanwhile)
       refreshPostponedFields()
     }
     const onFailure = () => {
-      if (isLatestRequest()) addAll(postponedIds, requestedIds)
+      if (!fieldLoad.isOutdated) addAll(postponedIds, requestedIds)
     }
     fetchFields([...requestedIds]).done(onLoaded, onFailure)
   }

@@ -194,9 +194,9 @@ function createReloadFunction({ errand, signal, reloadContainerContent }: CardRe
   if (!reloadContainerContent) return undefined
   const reloads = trackLoads(signal)
   return () => {
-    const isLatestCall = reloads.start()
+    const reload = reloads.start()
     errandStateOf(errand.id).runWhenIdle(() => {
-      if (isLatestCall() && isErrandOpen(errand)) reloadContainerContent()
+      if (!reload.isOutdated && isErrandOpen(errand)) reloadContainerContent()
     })
   }
 }

@@ -35,7 +35,7 @@ test('in framework 1.7, a folder is requested without its navigation, and is the
   locationList(list, 'setCurrentNodeData', folder)
   locationList(list, 'setCurrentNodeData', { ...folder, navigationId: 2 })
   await expect.poll(() => items().length).toBe(2)
-  await loadNodePlaces(folder, () => true)
+  await loadNodePlaces(folder, { isOutdated: false })
   expect(server.requests).toEqual([
     '/navigationfolder/5/node/parent',
     '/navigationfolder/5/child?orderBy=name',

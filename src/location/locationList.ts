@@ -12,7 +12,7 @@ import { registerComponent } from '../core/component.ts'
 import { componentState } from '../core/componentState.ts'
 import { raise } from '../core/events.ts'
 import { sameId } from '../core/ids.ts'
-import { type LoadTracker, trackLoads } from '../core/trackLoads.ts'
+import { type Load, type LoadTracker, trackLoads } from '../core/trackLoads.ts'
 import { locationBehaviour } from './locationBehaviour.ts'
 import type { NodeData } from './nodeData.ts'
 import { loadNodeLinks, type NodeLink } from './nodeLinks.ts'
@@ -33,31 +33,31 @@ function setCurrentNodeData(list: HTMLElement, newNode?: NodeData): void {
   const state = stateOf(list)
   const isAlreadyCurrent = state.currentNode && newNode && isSameNode(state.currentNode, newNode)
   if (isAlreadyCurrent) return
-  const isLatestLoad = state.loads.start()
+  const load = state.loads.start()
   state.currentNode = newNode
   // The focused item is about to be removed. With the focus on the list, keyboard and screen reader users remain there.
   if (list.contains(document.activeElement)) list.focus()
   showLoading(list)
   raise(containerOf(list), 'locationUpdated', { nodeData: newNode })
-  const hasListenerSetAnotherNode = !isLatestLoad()
+  const hasListenerSetAnotherNode = load.isOutdated
   if (hasListenerSetAnotherNode) return
   removeItems(list)
-  loadItems(list, isLatestLoad)
+  loadItems(list, load)
 }
 
 const removeItems = (list: Element) => gridViewBlock(blockOf(list), 'emptyItems')
 
 /** Loads and shows the items for the current node. A retry keeps the previous items until the new ones have loaded. */
-async function loadItems(list: HTMLElement, isLatestLoad: () => boolean): Promise<void> {
+async function loadItems(list: HTMLElement, load: Load): Promise<void> {
   const loadedLinks = await loadNodeLinks(stateOf(list).currentNode)
-  if (!loadedLinks || !isLatestLoad()) return
+  if (!loadedLinks || load.isOutdated) return
   removeItems(list)
   addItems(list, loadedLinks.links)
   showNodes(list)
   raise(containerOf(list), 'listFilled')
   if (!loadedLinks.isIncomplete) return
   const retry = () => {
-    if (isLatestLoad()) loadItems(list, isLatestLoad)
+    if (!load.isOutdated) loadItems(list, load)
   }
   raise(list, 'loadFailed', { again: retry })
 }

@@ -14,7 +14,7 @@ import { componentState } from '../core/componentState.ts'
 import { type Deferred, deferred } from '../core/deferred.ts'
 import { listen, raise } from '../core/events.ts'
 import { loadModule } from '../core/loadModule.ts'
-import { trackLoads } from '../core/trackLoads.ts'
+import { type Load, trackLoads } from '../core/trackLoads.ts'
 import type { BuildingMap } from './buildingMap.ts'
 import type { NodeData } from './nodeData.ts'
 import { loadNodePlaces } from './nodePlaces.ts'
@@ -80,17 +80,17 @@ function loadAllBuildings(element: HTMLElement): void {
 }
 
 /** Loads the node's places and moves the map's view to them, unless another node was chosen meanwhile. */
-async function showNode(element: HTMLElement, node: NodeData | undefined, isLatestLoad: () => boolean): Promise<void> {
+async function showNode(element: HTMLElement, node: NodeData | undefined, load: Load): Promise<void> {
   const state = stateOf(element)
-  const { places, isIncomplete } = await loadNodePlaces(node, isLatestLoad)
-  if (!isLatestLoad()) return
+  const { places, isIncomplete } = await loadNodePlaces(node, load)
+  if (load.isOutdated) return
   const retry = () => {
-    if (isLatestLoad()) showNode(element, node, isLatestLoad)
+    if (!load.isOutdated) showNode(element, node, load)
   }
   if (isIncomplete) reportLoadFailure(element, retry)
   const isBuilding = node?.nodeTypeId === 'building'
   whenMapReady(state, map => {
-    if (isLatestLoad()) map.showNode(places, isBuilding)
+    if (!load.isOutdated) map.showNode(places, isBuilding)
   })
 }
 
@@ -100,8 +100,7 @@ function followCurrentNode(element: HTMLElement, state: State): void {
   const nodeLoads = trackLoads(signal)
   const onNodeChange = (node: NodeData | undefined) => {
     whenMapReady(state, map => map.leavePreviousNode())
-    const isLatestLoad = nodeLoads.start()
-    showNode(element, node, isLatestLoad)
+    showNode(element, node, nodeLoads.start())
   }
   listen(containerOf(element), 'locationUpdated', event => onNodeChange(event.detail.nodeData), { signal })
 }

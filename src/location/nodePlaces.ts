@@ -3,6 +3,7 @@ import { dataSources } from '../catalogue/dataSources.ts'
 import type { Building } from '../catalogue/records.ts'
 import { callServer, fetchList } from '../catalogue/serverCalls.ts'
 import { mapResult, type Result, valueOrUndefined } from '../core/deferred.ts'
+import type { Load } from '../core/trackLoads.ts'
 import { legacyDataSources, locationBehaviour } from './locationBehaviour.ts'
 import { isValidPosition, type Position } from './map/position.ts'
 import type { NodeData } from './nodeData.ts'
@@ -19,15 +20,15 @@ export interface NodePlaces {
   isIncomplete: boolean
 }
 
-/** Loads the places of a node. When `isLatestLoad` returns false, no further requests are sent. */
-export async function loadNodePlaces(node: NodeData | undefined, isLatestLoad: () => boolean): Promise<NodePlaces> {
+/** Loads the places of a node. Sends no further requests when the load is outdated. */
+export async function loadNodePlaces(node: NodeData | undefined, load: Load): Promise<NodePlaces> {
   switch (node?.nodeTypeId) {
     case undefined:
       return loadPlaces(fetchList(buildings.get, undefined))
     case 'navigation':
       return loadPlaces(fetchList(navigation.buildings.descendants.get, node.nodeId, undefined))
     case 'navigationFolder':
-      return loadPlacesOfFolder(node, isLatestLoad)
+      return loadPlacesOfFolder(node, load)
     case 'building':
       return loadBuilding(node.nodeId)
     default:
@@ -47,7 +48,7 @@ function loadBuilding(id: number): Promise<NodePlaces> {
   return loadPlaces(mapResult(request, record => (record ? [record] : [])))
 }
 
-async function loadPlacesOfFolder(folder: NodeData, isLatestLoad: () => boolean): Promise<NodePlaces> {
+async function loadPlacesOfFolder(folder: NodeData, load: Load): Promise<NodePlaces> {
   if (locationBehaviour().placesShownForFolder === 'descendantBuildings') {
     const { descendants } = legacyDataSources.navigationFolder.buildings
     return loadPlaces(fetchList(descendants.get, folder.nodeId, undefined))
@@ -55,7 +56,7 @@ async function loadPlacesOfFolder(folder: NodeData, isLatestLoad: () => boolean)
   const childFolders = await loadChildFolders(folder.nodeId, folder.navigationId)
   // Not every server gives its folders a position.
   const hasPositions = childFolders.places.some(childFolder => positionOf(childFolder) !== undefined)
-  return hasPositions ? childFolders : loadBuildingsBelow(folder, childFolders, isLatestLoad)
+  return hasPositions ? childFolders : loadBuildingsBelow(folder, childFolders, load)
 }
 
 const loadChildFolders = (folderId: number, navigationId: number | null) =>
@@ -71,14 +72,14 @@ const loadBuildingsIn = (folderId: number, navigationId: number | null) =>
 async function loadBuildingsBelow(
   { nodeId, navigationId }: NodeData,
   childFolders: NodePlaces,
-  isLatestLoad: () => boolean,
+  load: Load,
 ): Promise<NodePlaces> {
   const topBuildings = await loadBuildingsIn(nodeId, navigationId)
   const places = [...topBuildings.places]
   let isIncomplete = topBuildings.isIncomplete || childFolders.isIncomplete
   const pendingFolders = [...childFolders.places]
   const visitedIds = new Set([nodeId])
-  while (pendingFolders.length > 0 && isLatestLoad()) {
+  while (pendingFolders.length > 0 && !load.isOutdated) {
     const { id } = pendingFolders.shift()!
     if (visitedIds.has(id)) continue
     visitedIds.add(id)

@@ -69,14 +69,14 @@ function showFailure(failed: Partial<FailedResponse>): void {
 
 /** Loads the tasks and shows them on the list's page. */
 async function showTasks(taskList: TaskList): Promise<void> {
-  const isLatest = loadsByList.get(taskList)!.start()
+  const load = loadsByList.get(taskList)!.start()
   const content = pageContentOf(taskList.pageName)
   if (!content.hasChildNodes()) content.append(newSpinner())
   try {
     const [statuses, floors] = await Promise.all([taskList.readStatuses(), taskList.readFloors()])
-    if (isLatest()) replaceTasks(content, taskList, statuses, floors)
+    if (!load.isOutdated) replaceTasks(content, taskList, statuses, floors)
   } catch (failure) {
-    if (!isLatest()) return
+    if (load.isOutdated) return
     content.querySelector('.busySign')?.replaceWith(createNotice('The server did not send the list.'))
     showFailure(failure as FailedResponse)
   }

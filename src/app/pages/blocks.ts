@@ -13,7 +13,7 @@ import { gridViewBlock } from '../../components/lists/gridViewBlock.ts'
 import { collectLoadFailures, type LoadFailures } from '../../components/loadFailure.ts'
 import { mapResult, type Result } from '../../core/deferred.ts'
 import { listen, raise } from '../../core/events.ts'
-import { trackLoads } from '../../core/trackLoads.ts'
+import { type Load, trackLoads } from '../../core/trackLoads.ts'
 import { profile } from '../generations.ts'
 import { appendRows, type Row } from './rows.ts'
 
@@ -243,17 +243,17 @@ class BlockLoader<Subject> {
     this.#description.load(subject, this.#createContent(subject, this.#loads.start()))
   }
 
-  #createContent(subject: Subject, isCurrent: () => boolean): BlockContent {
+  #createContent(subject: Subject, load: Load): BlockContent {
     const ifCurrent: BlockContent['ifCurrent'] = callback => content => {
-      if (!isCurrent()) return
+      if (load.isOutdated) return
       this.#hasResponse = true
       callback(content)
     }
     const showFailure = (retry = () => this.#load(subject)) => {
-      if (isCurrent()) raise(this.#element, 'loadFailed', { again: retry })
+      if (!load.isOutdated) raise(this.#element, 'loadFailed', { again: retry })
     }
     const removeSpinner = () => {
-      if (isCurrent()) this.#setLoading(false)
+      if (!load.isOutdated) this.#setLoading(false)
     }
     let hasPreviousRows = true
     return {
@@ -266,7 +266,7 @@ class BlockLoader<Subject> {
       addRows: ifCurrent(rows => {
         if (hasPreviousRows) gridViewBlock(this.#element, 'emptyItems')
         hasPreviousRows = false
-        appendRows(this.#element, rows, isCurrent)
+        appendRows(this.#element, rows, () => !load.isOutdated)
       }),
       setCount: ifCurrent(listLength => {
         const isCountKnown = this.#description.ignoresListLength && this.#count !== undefined

@@ -220,7 +220,7 @@ export function retryFailedFillLoads(host: ColorPanelHost): void {
 
 /** Colours the workspaces by the chosen attribute, or resets all colours if none is chosen. */
 export function fillWorkspaceBackgrounds(host: ColorPanelHost): void {
-  const isLatestLoad = workspaceColorLoads.start()
+  const colorLoad = workspaceColorLoads.start()
   partsToRetry.delete('workspaceColors')
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
@@ -229,17 +229,17 @@ export function fillWorkspaceBackgrounds(host: ColorPanelHost): void {
   }
   const workspaceInfos = host.getWorkspaceInfos()
   workspaceInfos.done(workspaces => {
-    if (!isLatestLoad()) return
+    if (colorLoad.isOutdated) return
     for (const workspace of workspaces) host.setWorkspaceColor(workspace.id, fillType.colorOf(workspace))
   })
   workspaceInfos.fail(() => {
-    if (isLatestLoad()) partsToRetry.add('workspaceColors')
+    if (!colorLoad.isOutdated) partsToRetry.add('workspaceColors')
   })
 }
 
 /** Loads and shows the colour key of the chosen attribute, or shows the list of attributes if none is chosen. */
 export function updateFloorFillColorkey(host: ColorPanelHost): void {
-  const isLatestLoad = colorKeyLoads.start()
+  const colorKeyLoad = colorKeyLoads.start()
   partsToRetry.delete('colorKey')
   const fillType = fillTypes[getCurrentFloorFillType()]
   if (!fillType) {
@@ -254,7 +254,7 @@ export function updateFloorFillColorkey(host: ColorPanelHost): void {
   removeLoadFailure(byId('colorkeyWrapper')!)
   floorFillInfoBoxShowContent('colorkeyLoading')
   fillType.loadColorKey(floorId).done(colorKey => {
-    if (isLatestLoad()) showColorKey(host, colorKey)
+    if (!colorKeyLoad.isOutdated) showColorKey(host, colorKey)
   })
 }
 

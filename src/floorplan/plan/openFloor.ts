@@ -17,6 +17,7 @@ import { framework } from '../../core/framework.ts'
 import { sameId } from '../../core/ids.ts'
 import { getRecord, putRecord, removeRecord } from '../../core/records.ts'
 import { sendInOrder } from '../../core/sendInOrder.ts'
+import type { Load } from '../../core/trackLoads.ts'
 import { selectionType } from '../floorButtons.ts'
 import { setPictureFailure } from '../pictureFailure.ts'
 import { addDeskLabels } from './deskLabels.ts'
@@ -69,11 +70,12 @@ function loadParts(parts: LoadPart[], element: HTMLElement, floorId: number, onC
   removeLoadFailure(getGraphics(element)!)
   if (needsDrawing) signalLoading(element, true)
 
-  const isLatestLoad = state.loads.start()
-  const load: FloorLoad = { element, floorId, isLatestLoad }
-  const requestFunctions = parts.map(loadPart => () => (isLatestLoad() ? loadPart(load) : cancelledRequest))
+  const load = state.loads.start()
+  const requestFunctions = parts.map(
+    loadPart => () => (load.isOutdated ? cancelledRequest : loadPart(element, floorId, load)),
+  )
   sendInOrder(requestFunctions).done(() => {
-    if (!isLatestLoad()) return
+    if (load.isOutdated) return
     state.isLoading = false
     if (needsDrawing) showDrawing(element)
     showNamesAndLabels(element)
@@ -94,34 +96,27 @@ function findMissingParts(element: HTMLElement): LoadPart[] {
   return missingParts
 }
 
-interface FloorLoad {
-  readonly element: HTMLElement
-  readonly floorId: number
-  /** Returns false when the user has opened another floor. */
-  isLatestLoad(): boolean
-}
+/** Loads a part of the floor, and stores it unless the load is outdated because the user has opened another floor. */
+type LoadPart = (element: HTMLElement, floorId: number, load: Load) => Result<unknown>
 
-/** Loads a part of the floor, and stores it if the load is still the latest one. */
-type LoadPart = (load: FloorLoad) => Result<unknown>
-
-const loadWorkspaces: LoadPart = ({ element, floorId, isLatestLoad }) =>
+const loadWorkspaces: LoadPart = (element, floorId, load) =>
   fetchList(dataSources.floor.workspaces.infos.get, floorId, undefined).done(infos => {
-    if (isLatestLoad()) putRecord(element, 'workspaces', infos)
+    if (!load.isOutdated) putRecord(element, 'workspaces', infos)
   })
 
-const loadComponents: LoadPart = ({ element, floorId, isLatestLoad }) => {
+const loadComponents: LoadPart = (element, floorId, load) => {
   const query = hasDeskLabels() ? { includeAttributes: 'true' } : undefined
   return fetchList(dataSources.floor.workspaces.components.infos.get, floorId, query).done(infos => {
-    if (!isLatestLoad()) return
+    if (load.isOutdated) return
     putRecord(element, 'components', infos)
     if (hasDeskLabels()) stateOf(element).unlabelledComponents = infos
   })
 }
 
-const loadDrawing: LoadPart = ({ element, floorId, isLatestLoad }) => {
+const loadDrawing: LoadPart = (element, floorId, load) => {
   const query = { incWsComps: 'true', incFlComps: 'true' }
   return callServer(dataSources.floor.graphics.get, floorId, query).done(markup => {
-    if (isLatestLoad()) stateOf(element).drawingMarkup = markup
+    if (!load.isOutdated) stateOf(element).drawingMarkup = markup
   })
 }
 

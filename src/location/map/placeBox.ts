@@ -100,10 +100,10 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
       whenNotZooming(bringIntoView)
     },
     fill(content) {
-      const isLatestContent = contentLoads.start()
+      const contentLoad = contentLoads.start()
       contentElement.replaceChildren(newSpinner())
       content.then(node => {
-        if (!isLatestContent()) return
+        if (contentLoad.isOutdated) return
         contentElement.replaceChildren(node)
         whenNotZooming(bringIntoView)
       })

@@ -48,14 +48,14 @@ interface EntityRequest<Content> {
  */
 function loadEntityPath<Content>(strip: HTMLElement, request: EntityRequest<Content>): void {
   const { entityId, createPathItems, keepsLeadingItems = false } = request
-  const isLatestLoad = startPathLoad(strip)
+  const load = startPathLoad(strip)
   const response = request.send()
   response.done(content => {
-    if (isLatestLoad()) showPath(strip, createPathItems(content), { keepsLeadingItems })
+    if (!load.isOutdated) showPath(strip, createPathItems(content), { keepsLeadingItems })
   })
   response.fail(() => {
     const isAlreadyShown = sameId(shownEntityId(strip), entityId)
-    if (!isLatestLoad() || isAlreadyShown) return
+    if (load.isOutdated || isAlreadyShown) return
     showPath(strip, [])
     setPathRetry(strip, () => loadEntityPath(strip, request))
   })

@@ -8,7 +8,7 @@ import { childWithClass, div } from '../../components/elements.ts'
 import { registerComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
 import { raise } from '../../core/events.ts'
-import { type LoadTracker, trackLoads } from '../../core/trackLoads.ts'
+import { type Load, type LoadTracker, trackLoads } from '../../core/trackLoads.ts'
 import { clampOffset, easeInOut, easeOutExpo, endOffset, type Widths } from './rowOffset.ts'
 import { createSlider, type Slider } from './rowSlider.ts'
 
@@ -146,8 +146,8 @@ export const locationPath = registerComponent(
   { hasItems: strip => (rowOf(strip)?.childElementCount ?? 0) > 0 },
 )
 
-/** Call this before loading a path. The returned function tells whether this is still the strip's latest load. */
-export function startPathLoad(strip: Element): () => boolean {
+/** Call this before loading a path. The strip's earlier loads become outdated. */
+export function startPathLoad(strip: Element): Load {
   const state = stateOf(strip)
   state.retryLoad = undefined
   return state.loads.start()

@@ -30,13 +30,13 @@ export function updateNodePath(strip: HTMLElement, node?: NodeData | SelectionDa
 function loadNodePath(strip: HTMLElement, node: NodeData | SelectionData, onComplete?: () => void): void {
   const response = fetchNodeAndAncestors(node)
   if (!response) return
-  const isLatestLoad = startPathLoad(strip)
+  const load = startPathLoad(strip)
   const onSuccess = (content: NavigationNode | NavigationNode[]) => {
     const nodeAndAncestors = Array.isArray(content) ? content : [content]
-    if (isLatestLoad()) showNodePath(strip, createPathItems(node, nodeAndAncestors))
+    if (!load.isOutdated) showNodePath(strip, createPathItems(node, nodeAndAncestors))
   }
   const onFailure = () => {
-    if (!isLatestLoad() || isPathShown(strip, node)) return
+    if (load.isOutdated || isPathShown(strip, node)) return
     // Empties the path, because it shows the previous node.
     showNodePath(strip, [])
     setPathRetry(strip, () => loadNodePath(strip, node, onComplete))

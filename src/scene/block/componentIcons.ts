@@ -83,9 +83,9 @@ function showIcon(
 ): Result<Mesh> {
   const loadTracker = view.componentIconLoads.get(component.id) ?? trackLoads()
   view.componentIconLoads.set(component.id, loadTracker)
-  const isLatestIcon = loadTracker.start()
+  const iconLoad = loadTracker.start()
   return createIcon(state, view, component, color).done(icon => {
-    if (isLatestIcon()) replaceIcon(view, floor, component, icon)
+    if (!iconLoad.isOutdated) replaceIcon(view, floor, component, icon)
   })
 }
 

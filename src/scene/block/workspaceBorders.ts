@@ -21,9 +21,9 @@ export function updateWorkspaceBorderSelections({ settings, signal }: BlockState
     clearWorkspaceBorderSelections(view)
     return
   }
-  const isLatest = view.selectionBorderLoads.start()
+  const selectionLoad = view.selectionBorderLoads.start()
   settings.fnGetWorkspaceBorderSelections((ids, style) => {
-    if (signal.aborted || !isLatest()) return
+    if (signal.aborted || selectionLoad.isOutdated) return
     removeSelectionBorders(view)
     addSelectionBorders(view, new Set(ids), style)
     redrawAll(view)

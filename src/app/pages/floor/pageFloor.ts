@@ -237,13 +237,13 @@ function hideOtherTab(page: HTMLElement, tab: TabName): void {
 
 /** Loads a tab's content if necessary. If several calls overlap, only the latest one ends the loading state. */
 function loadTab(page: HTMLElement, tab: TabName): void {
-  const isLatestLoad = tabLoads.start()
+  const tabLoad = tabLoads.start()
   const wasLoadedBefore = stateOf(page).partLoads[tab] !== undefined
   const onLoaded = () => {
-    if (isLatestLoad() && tab === 'floor') completePicture(page, wasLoadedBefore)
+    if (!tabLoad.isOutdated && tab === 'floor') completePicture(page, wasLoadedBefore)
   }
   const onEnd = () => {
-    if (isLatestLoad()) finishLoading(page)
+    if (!tabLoad.isOutdated) finishLoading(page)
   }
   showGraphicsLoadingScreen(page, true)
   loadPart(page, tab).done(onLoaded).done(onEnd, onEnd)
@@ -297,16 +297,16 @@ function handlePartFailure(page: HTMLElement, name: PartName): void {
 function loadList(page: HTMLElement): Result<unknown> {
   const { selection, floor } = stateOf(page)
   const block = byId('floorWorkspaceListGridBlock')
-  const isLatestList = listLoads.start()
+  const listLoad = listLoads.start()
   gridViewBlock(block, 'emptyItems')
   // Scrolls to the top before the new items are added.
   block.scrollIntoView({ block: 'nearest' })
   return fetchSelectables(floor!, selectionType()).done(selectables => {
-    if (!isLatestList()) return
+    if (listLoad.isOutdated) return
     showSelectables(block, selectables, {
       isSelected: selectable => selection.has(selectable),
       onTap: selectable => handleListTap(page, selectable),
-      isWanted: isLatestList,
+      isWanted: () => !listLoad.isOutdated,
     })
   })
 }
@@ -360,9 +360,9 @@ function updateListMarks(page: HTMLElement): void {
  */
 function scheduleSelectionUpdate(page: HTMLElement): void {
   const { selectionUpdates, picture } = stateOf(page)
-  const isLatestUpdate = selectionUpdates.start()
+  const update = selectionUpdates.start()
   queueMicrotask(() => {
-    if (!isLatestUpdate()) return
+    if (update.isOutdated) return
     const notifiesScripts = false
     picture.showSelection('workspace', notifiesScripts)
     updateListMarks(page)

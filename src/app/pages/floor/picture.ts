@@ -5,7 +5,7 @@
 import { newIcon } from '../../../components/icons.ts'
 import { chainResult, failedResult, type Result, successfulResult } from '../../../core/deferred.ts'
 import { loadModule } from '../../../core/loadModule.ts'
-import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
+import { type Load, type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { selectionType } from '../../../floorplan/floorButtons.ts'
 import type { Fill, FloorSource, FloorView, FloorViewFactory, SelectableKind } from '../../../floorplan/floorView.ts'
 import { type GenerationProfile, profile } from '../../generations.ts'
@@ -75,10 +75,10 @@ export class Picture {
 
   /** Loads and shows a floor. The result fails if the picture can't be shown. */
   show(floor: FloorSource): Result<unknown> {
-    const isLatestFloor = this.#floorLoads.start()
+    const floorLoad = this.#floorLoads.start()
     showModeButton(undefined)
     return chainResult(this.#loadViewFactory(), viewFactory => {
-      if (!isLatestFloor()) return successfulResult(undefined)
+      if (floorLoad.isOutdated) return successfulResult(undefined)
       try {
         this.#view ??= this.#createView(viewFactory)
       } catch (error) {
@@ -86,18 +86,18 @@ export class Picture {
         console.error(error)
         return failedResult(error)
       }
-      return this.#showInView(this.#view, floor, isLatestFloor)
+      return this.#showInView(this.#view, floor, floorLoad)
     })
   }
 
-  #showInView(view: FloorView, floor: FloorSource, isLatestFloor: () => boolean): Result<unknown> {
+  #showInView(view: FloorView, floor: FloorSource, floorLoad: Load): Result<unknown> {
     const onShown = () => {
-      if (!isLatestFloor()) return
+      if (floorLoad.isOutdated) return
       if (view.setMode) showModeButton('3d')
       this.#updateView()
     }
     const onFailure = () => {
-      if (isLatestFloor()) this.#updateView()
+      if (!floorLoad.isOutdated) this.#updateView()
     }
     return view.show(floor).done(onShown, onFailure)
   }

@@ -139,7 +139,7 @@ const fetchComments = ({ entityType, entityId }: CommentedRecord) =>
 function loadComments(box: HTMLElement): void {
   const state = stateOf(box)
   const { record, history } = state
-  const isLatestLoad = state.loads.start()
+  const load = state.loads.start()
   emptyElement(history)
   if (!findCommentOperations(record.entityType)) return
   const spinner = newSpinner()
@@ -147,14 +147,14 @@ function loadComments(box: HTMLElement): void {
 
   const onLoaded = (comments: Comment[], user: TokenUser) => {
     spinner.remove()
-    if (isLatestLoad()) showComments(state, comments, user)
+    if (!load.isOutdated) showComments(state, comments, user)
   }
   const onFailure = () => {
     spinner.remove()
-    if (isLatestLoad()) setLoadFailure(history, () => commentBox(box, 'load'))
+    if (!load.isOutdated) setLoadFailure(history, () => commentBox(box, 'load'))
   }
   const fetchCommentsFor = (user: TokenUser) => {
-    if (isLatestLoad()) fetchComments(record).done(comments => onLoaded(comments, user), onFailure)
+    if (!load.isOutdated) fetchComments(record).done(comments => onLoaded(comments, user), onFailure)
   }
   vorhold.currentUser().done(fetchCommentsFor, onFailure)
 }

@@ -12,7 +12,7 @@ import type { Id } from '../../../core/ids.ts'
 import { imageDataUrl } from '../../../core/imageDataUrl.ts'
 import { locale } from '../../../core/locale.ts'
 import { generateElementId } from '../../../core/siblings.ts'
-import { type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
+import { type Load, type LoadTracker, trackLoads } from '../../../core/trackLoads.ts'
 import { div, type Options } from '../../elements.ts'
 import { makePressable } from '../../pressable.ts'
 import { appendUntilAborted } from '../appendUntilAborted.ts'
@@ -173,26 +173,26 @@ function unsentThumbnailsFor(element: HTMLElement): HTMLElement[] {
 
 function refresh(element: HTMLElement): void {
   const { options, strip, listLoads, thumbnailLoads } = stateOf(element)
-  const isLatestList = listLoads.start()
+  const listLoad = listLoads.start()
   thumbnailLoads.ignoreAll()
   // The strip keeps its height until the new list arrives, so that the content below the strip doesn't move.
   strip.style.minHeight = `${strip.offsetHeight}px`
   strip.replaceChildren(...unsentThumbnailsFor(element))
   if (typeof options.fnGetImages !== 'function') return
   options.fnGetImages(pictures => {
-    if (isLatestList()) showPictures(element, pictures)
+    if (!listLoad.isOutdated) showPictures(element, pictures)
   })
 }
 
 /** Shows the pictures, and after them those that aren't uploaded yet. */
 function showPictures(element: HTMLElement, pictures: ImageOption[]): void {
   const { options, strip, thumbnailLoads } = stateOf(element)
-  const areLatestThumbnails = thumbnailLoads.start()
+  const thumbnailLoad = thumbnailLoads.start()
   strip.style.minHeight = ''
   strip.replaceChildren(...unsentThumbnailsFor(element))
   const { thumbnailOrder } = pictureBehaviour()
   if (thumbnailOrder === 'asLoaded') {
-    addThumbnailsWhenLoaded(strip, pictures, options, areLatestThumbnails)
+    addThumbnailsWhenLoaded(strip, pictures, options, thumbnailLoad)
     return
   }
   if (thumbnailOrder === 'byId') pictures.sort(comparePictureIds)
@@ -229,7 +229,7 @@ function addThumbnailsWhenLoaded(
   strip: HTMLElement,
   pictures: ImageOption[],
   options: PictureSelectOptions,
-  areLatestThumbnails: () => boolean,
+  thumbnailLoad: Load,
 ): void {
   pictures.forEach((picture, index) => {
     const addThumbnail = () => insertThumbnail(strip, newThumbnail(picture, index + 1, options.fnOnClick))
@@ -238,7 +238,7 @@ function addThumbnailsWhenLoaded(
       return
     }
     loadThumbnail(picture, options, () => {
-      if (areLatestThumbnails()) addThumbnail()
+      if (!thumbnailLoad.isOutdated) addThumbnail()
     })
   })
 }

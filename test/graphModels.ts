@@ -6,7 +6,7 @@ import {
   type GFace,
   type GFaceGeometry,
   type GGeometry,
-  type GIdentity,
+  type EntityReference,
   type GLight,
   type GModel,
   type GObject,
@@ -30,7 +30,7 @@ export interface Square {
 
 /** Returns one geometry of several squares. `objType` and `objId` identify single squares or the whole geometry. */
 export function createSquareGeometry(
-  squares: (Square & GIdentity)[],
+  squares: (Square & EntityReference)[],
   fields: Partial<GFaceGeometry> = {},
 ): GFaceGeometry {
   return {
@@ -42,7 +42,7 @@ export function createSquareGeometry(
   }
 }
 
-function createVertices(square: Square & GIdentity, geometryIdentity: GIdentity): GVertex[] {
+function createVertices(square: Square & EntityReference, geometryIdentity: EntityReference): GVertex[] {
   const { x, y = 0, z = 0, side = 10, color: [r, g, b] = [0, 0, 1] } = square
   const corners = [vector(x, y, z), vector(x + side, y, z), vector(x + side, y + side, z), vector(x, y + side, z)]
   return corners.map(corner => ({
@@ -55,7 +55,7 @@ function createVertices(square: Square & GIdentity, geometryIdentity: GIdentity)
 }
 
 /** Returns the two triangles of a square. */
-function createFaces({ objType, objId }: GIdentity, firstVertex: number): GFace[] {
+function createFaces({ objType, objId }: EntityReference, firstVertex: number): GFace[] {
   const identity = objType && objId ? { objType, objId } : {}
   return [
     { a: firstVertex, b: firstVertex + 1, c: firstVertex + 2, ...identity },

@@ -53,8 +53,8 @@ function drawCircleBetween(
   drawCircle(context, (left + right) / 2, (top + bottom) / 2, radius)
 }
 
-/** Like `drawCircleBetween`, but the circle is larger than `radius`, and to the lower right of the middle. */
-function drawLargerCircleBetween(
+/** Like `drawCircleBetween`, but the circle is 1.5 times as large, and to the lower right of the middle. */
+function drawEnlargedCircleBetween(
   context: CanvasRenderingContext2D,
   left: number,
   top: number,
@@ -62,12 +62,14 @@ function drawLargerCircleBetween(
   bottom: number,
   radius: number,
 ): void {
-  const offset = { x: 3, y: 5 }
-  drawCircle(context, (left + right) / 2 + offset.x, (top + bottom) / 2 + offset.y, 1.5 * radius)
+  const middle = { x: (left + right) / 2, y: (top + bottom) / 2 }
+  const shift = { x: 3, y: 5 }
+  const enlargement = 1.5
+  drawCircle(context, middle.x + shift.x, middle.y + shift.y, enlargement * radius)
 }
 
 /** The circle functions that are exposed to scripts in this framework version. */
 export const circleFunctionsForScripts = {
-  ...(labelBehaviour.publishesRoundCircle && { roundCircle: drawLargerCircleBetween }),
+  ...(labelBehaviour.publishesRoundCircle && { roundCircle: drawEnlargedCircleBetween }),
   ...(labelBehaviour.hasEqualCircles && { roundCircleNoPadding: drawCircleBetween }),
 }

@@ -3,7 +3,7 @@
  * centimetre in the scene.
  */
 
-import { CircleGeometry, Mesh, type MeshBasicMaterial, PlaneGeometry } from 'three'
+import { CircleGeometry, Mesh, type MeshBasicMaterial, PlaneGeometry, type Vector2Like } from 'three'
 import { labelBehaviour, narrowLayout, type TextLayout } from './labelBehaviour.ts'
 import { createTextureMaterial, drawCircle, fontOfSize, measureTextWidth, newContext } from './labelCanvas.ts'
 
@@ -18,6 +18,9 @@ export function makeComponentTextPlane(textLines: readonly string[]): Mesh {
 
 const textSize = 24
 
+/** The free space around the box of a text label, in pixels. */
+const boxMargin = 5
+
 /** Creates a label with a transparent white box behind the text. */
 function createTextLabel(lines: readonly string[], layout: TextLayout, color: string, isSmooth: boolean): Mesh {
   const textWidth = Math.max(0, ...lines.map(line => measureTextWidth(line, textSize)))
@@ -26,7 +29,9 @@ function createTextLabel(lines: readonly string[], layout: TextLayout, color: st
   context.fillStyle = 'rgba(255,255,255,0.5)'
   context.strokeStyle = color
   context.beginPath()
-  context.roundRect(5, 5, Math.max(width - 10, 0), Math.max(height - 10, 0), layout.padding)
+  const boxWidth = Math.max(width - 2 * boxMargin, 0)
+  const boxHeight = Math.max(height - 2 * boxMargin, 0)
+  context.roundRect(boxMargin, boxMargin, boxWidth, boxHeight, layout.padding)
   context.fill()
   context.stroke()
   context.font = fontOfSize(textSize)
@@ -45,7 +50,7 @@ function scaleToCentimetres(mesh: Mesh): Mesh {
 /** Creates a red circle with a number in it. `color` is the colour of the number. */
 export function makeCircleNumber(number: unknown, color: string): Mesh {
   const text = String(number)
-  return labelBehaviour.hasEqualCircles ? createCircleOfFixedSize(text, color) : createCircleByTextWidth(text, color)
+  return labelBehaviour.hasEqualCircles ? createDiscOfFixedSize(text, color) : createDiscOfTextWidth(text, color)
 }
 
 /** The font size of numbers in circles. */
@@ -54,45 +59,62 @@ const numberSize = 72
 /** The free space on each side of the number, in pixels. */
 const numberPadding = 36
 
-/** The height of the canvas for a circle, in pixels. */
+/** The height of the canvas for a circle, in pixels. In `createDiscOfFixedSize`, it is higher for long texts. */
 const circleCanvasHeight = 144
 
-const circleFill = 'rgba(255,255,255,0.6)'
-const circleStroke = 'rgba(255,0,0,0.75)'
-
-/** Creates a circle whose size depends on the width of the text. */
-function createCircleByTextWidth(text: string, color: string): Mesh {
+/** Creates a disc whose radius is the width of the text with its padding. */
+function createDiscOfTextWidth(text: string, color: string): Mesh {
   const context = newContext(measureTextWidth(text, numberSize) + 2 * numberPadding, circleCanvasHeight)
   const { width, height } = context.canvas
-  context.fillStyle = circleFill
-  context.strokeStyle = circleStroke
-  context.lineWidth = 5
-  // The circle has always been drawn slightly off the centre.
-  const centre = { x: width / 2 + 0.5, y: height / 2 + 2.5 }
-  const drawnRadius = 54
-  drawCircle(context, centre.x, centre.y, drawnRadius)
-  context.font = fontOfSize(numberSize)
-  context.fillStyle = color
-  context.fillText(text, numberPadding, height - numberPadding)
+  drawNumberInCircle(context, text, color, {
+    // The circle has always been drawn slightly off the centre.
+    centre: { x: width / 2 + 0.5, y: height / 2 + 2.5 },
+    radius: 54,
+    lineWidth: 5,
+    textStart: { x: numberPadding, y: height - numberPadding },
+  })
   return createDisc(context, width)
 }
 
-/** Creates a circle of the same size for every text. Long texts are smaller. */
-function createCircleOfFixedSize(text: string, color: string): Mesh {
+/** Creates a disc of the same size for every text. Long texts are smaller, because their canvas is larger. */
+function createDiscOfFixedSize(text: string, color: string): Mesh {
   const textWidth = measureTextWidth(text, numberSize)
   const canvasSize = Math.max(textWidth + 2 * numberPadding, circleCanvasHeight)
   const context = newContext(canvasSize, canvasSize)
-  context.fillStyle = circleFill
-  context.strokeStyle = circleStroke
-  context.lineWidth = canvasSize / 25
-  const centre = canvasSize / 2
-  const drawnRadius = Math.max(textWidth, numberSize) / 2 + 20
-  drawCircle(context, centre, centre, drawnRadius)
-  context.font = fontOfSize(numberSize)
-  context.fillStyle = color
-  context.fillText(text, centre - textWidth / 2, centre + numberSize / 2)
+  const centre = { x: canvasSize / 2, y: canvasSize / 2 }
+  const spaceAroundText = 20
+  drawNumberInCircle(context, text, color, {
+    centre,
+    radius: Math.max(textWidth, numberSize) / 2 + spaceAroundText,
+    lineWidth: canvasSize / 25,
+    textStart: { x: centre.x - textWidth / 2, y: centre.y + numberSize / 2 },
+  })
   const discRadius = 108
   return createDisc(context, discRadius)
+}
+
+/** Where a circle and the number in it are on their canvas, in pixels. */
+interface CircleLayout {
+  centre: Vector2Like
+  radius: number
+  lineWidth: number
+  /** The left end of the text's baseline. */
+  textStart: Vector2Like
+}
+
+function drawNumberInCircle(
+  context: CanvasRenderingContext2D,
+  text: string,
+  color: string,
+  { centre, radius, lineWidth, textStart }: CircleLayout,
+): void {
+  context.fillStyle = 'rgba(255,255,255,0.6)'
+  context.strokeStyle = 'rgba(255,0,0,0.75)'
+  context.lineWidth = lineWidth
+  drawCircle(context, centre.x, centre.y, radius)
+  context.font = fontOfSize(numberSize)
+  context.fillStyle = color
+  context.fillText(text, textStart.x, textStart.y)
 }
 
 /** Creates a disc that shows the canvas. The radius is in centimetres. */

@@ -3,12 +3,12 @@
 import { AmbientLight, DirectionalLight, Group, type LineSegments, type Mesh, type Object3D } from 'three'
 import { lightUnit } from '../core/threeSetup.ts'
 import { createDrawable, createFaceGeometry, createLineGeometry, isFaceGeometry, isLineGeometry } from './drawables.ts'
-import { createGroupEntry, createMeshEntry, entryIndexOf, type OriginalMesh } from './entries.ts'
+import { createGroupEntry, createMeshEntry, entryIndexOf, type MeshDescription } from './entries.ts'
 import { registerEntities } from './geometryParts.ts'
 import type { GModelInst } from './gModelInst.ts'
-import { type GGeometry, type GIdentity, type GLight, type GObject, gViewMode } from './graphModel.ts'
+import { type GGeometry, type GLight, type GObject, gViewMode } from './graphModel.ts'
 import { toThreeColor } from './materials.ts'
-import { isHoverable, newEntryIndex, registerObject } from './objectIndex.ts'
+import { isHoverable, newEntryIndex, registerThreeObject } from './objectIndex.ts'
 import { addTemplateInstance } from './templates.ts'
 
 /** Builds an object of a graph model with its descendants, and adds it to `parent`. */
@@ -17,7 +17,7 @@ export function addObject(models: GModelInst, parent: Object3D, object: GObject)
   const groupIndex = newEntryIndex(models)
   const group = new Group()
   group.position.copy(position)
-  registerObject(models, object, groupIndex, createGroupEntry(group, groupIndex))
+  registerThreeObject(models, object, groupIndex, createGroupEntry(group, groupIndex))
   group.userData['extras'] = {}
   const isGroupHoverable = isHoverable(models, object)
   for (const geometry of geometries) addGeometry(models, group, geometry, isGroupHoverable)
@@ -37,20 +37,7 @@ function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, i
   mesh.layers.set(geometry.viewMode ?? gViewMode.ANY)
   group.add(mesh)
 
-  const entities = registerGeometry(models, group, geometry, mesh, meshIndex)
-  const isMeshHoverable = isGroupHoverable || entities.some(entity => isHoverable(models, entity))
-  if (isMeshHoverable) models.hoverableMeshesIdxs.push(meshIndex)
-}
-
-/** Registers a geometry's mesh and the entities that the mesh shows. Returns the types and ids of all of them. */
-function registerGeometry(
-  models: GModelInst,
-  group: Object3D,
-  geometry: GGeometry,
-  mesh: Mesh | LineSegments,
-  meshIndex: number,
-): GIdentity[] {
-  const originalMesh: OriginalMesh = {
+  const meshDescription: MeshDescription = {
     mesh,
     meshIndex,
     groupIndex: entryIndexOf(group),
@@ -58,9 +45,10 @@ function registerGeometry(
     vertexIndices: mesh.geometry.index!.array,
     vertexColors: copyVertexColors(mesh),
   }
-  const entities = registerEntities(models, geometry, originalMesh)
-  registerObject(models, geometry, meshIndex, createMeshEntry(originalMesh))
-  return [geometry, ...entities]
+  const entitiesInMesh = registerEntities(models, geometry, meshDescription)
+  registerThreeObject(models, geometry, meshIndex, createMeshEntry(meshDescription))
+  const isMeshHoverable = isGroupHoverable || [geometry, ...entitiesInMesh].some(entity => isHoverable(models, entity))
+  if (isMeshHoverable) models.hoverableMeshesIdxs.push(meshIndex)
 }
 
 /** Creates the mesh or the lines of a geometry, or returns null if the geometry has an unknown type. */

@@ -15,7 +15,7 @@ import {
   type SegmentRecord,
   type SegmentsEntry,
 } from './gModelInst.ts'
-import type { GIdentity } from './graphModel.ts'
+import type { EntityReference } from './graphModel.ts'
 
 /**
  * Creates the entry of a group. For an object of the model, `groupIndex` is the index of its own group. For a template
@@ -26,7 +26,7 @@ export function createGroupEntry(group: Object3D, groupIndex: number): GroupEntr
 }
 
 /** A mesh or `LineSegments` object as it was built from the model. */
-export interface OriginalMesh {
+export interface MeshDescription {
   mesh: Mesh | LineSegments
   meshIndex: number
   /** The index of the group that contains the mesh. */
@@ -37,7 +37,13 @@ export interface OriginalMesh {
   vertexColors: Float32Array | null
 }
 
-export function createMeshEntry({ mesh, meshIndex, groupIndex, materialName, vertexColors }: OriginalMesh): MeshEntry {
+export function createMeshEntry({
+  mesh,
+  meshIndex,
+  groupIndex,
+  materialName,
+  vertexColors,
+}: MeshDescription): MeshEntry {
   const objectFields = createObjectFields(mesh, groupIndex)
   return { mT: gModelType.MESH, iM: meshIndex, oC: vertexColors, oM: materialName, ...objectFields }
 }
@@ -57,7 +63,7 @@ function createObjectFields<ThreeObject extends Object3D>(object: ThreeObject, g
  * Creates the entry of an entity that consists of some triangles of a mesh, such as a room. `faces` contains the
  * positions of these triangles in the `faces` list of the geometry.
  */
-export function createFacesEntry(mesh: OriginalMesh, entryIndex: number, faces: readonly number[]): FacesEntry {
+export function createFacesEntry(mesh: MeshDescription, entryIndex: number, faces: readonly number[]): FacesEntry {
   const partFields = createPartFields(mesh, () => faces.map(face => createFaceRecord(mesh, face)))
   return Object.assign(partFields, { mT: gModelType.FACES, iF: entryIndex })
 }
@@ -67,7 +73,7 @@ export function createFacesEntry(mesh: OriginalMesh, entryIndex: number, faces: 
  * segments in the `segments` list of the geometry.
  */
 export function createSegmentsEntry(
-  mesh: OriginalMesh,
+  mesh: MeshDescription,
   entryIndex: number,
   segments: readonly number[],
 ): SegmentsEntry {
@@ -79,7 +85,7 @@ export function createSegmentsEntry(
  * Creates the fields that triangles and line segments have in common. Floors have tens of thousands of triangles, so
  * their records are created only when `m` is read for the first time.
  */
-function createPartFields<PartRecord>({ groupIndex, meshIndex }: OriginalMesh, createRecords: () => PartRecord[]) {
+function createPartFields<PartRecord>({ groupIndex, meshIndex }: MeshDescription, createRecords: () => PartRecord[]) {
   let records: PartRecord[] | undefined
   return {
     iG: groupIndex,
@@ -92,14 +98,14 @@ function createPartFields<PartRecord>({ groupIndex, meshIndex }: OriginalMesh, c
 }
 
 /** Creates the record of a triangle: the fields of a line segment for two vertices, and the same ones for the third. */
-function createFaceRecord(mesh: OriginalMesh, face: number): FaceRecord {
+function createFaceRecord(mesh: MeshDescription, face: number): FaceRecord {
   const firstTwoVertices = createSegmentRecord(mesh, 3 * face)
   const c = mesh.vertexIndices[3 * face + 2]!
   return { ...firstTwoVertices, iC: c, bCC: colorOfVertex(mesh, c), fCC: null, tCC: null }
 }
 
 /** Creates the record of the line segment whose vertices are at `start` and after it in `vertexIndices`. */
-function createSegmentRecord(mesh: OriginalMesh, start: number): SegmentRecord {
+function createSegmentRecord(mesh: MeshDescription, start: number): SegmentRecord {
   const a = mesh.vertexIndices[start]!
   const b = mesh.vertexIndices[start + 1]!
   const baseColors = { bCA: colorOfVertex(mesh, a), bCB: colorOfVertex(mesh, b) }
@@ -107,7 +113,7 @@ function createSegmentRecord(mesh: OriginalMesh, start: number): SegmentRecord {
   return { iA: a, iB: b, ...baseColors, ...noColors }
 }
 
-function colorOfVertex({ vertexColors }: OriginalMesh, vertex: number): RgbTriple {
+function colorOfVertex({ vertexColors }: MeshDescription, vertex: number): RgbTriple {
   if (!vertexColors) return [1, 1, 1]
   return [vertexColors[vertex * 3]!, vertexColors[vertex * 3 + 1]!, vertexColors[vertex * 3 + 2]!]
 }
@@ -116,7 +122,11 @@ function colorOfVertex({ vertexColors }: OriginalMesh, vertex: number): RgbTripl
  * Creates the `userData` of a three.js object. It identifies the object's entry (`oN` and `oX`) and the entity that the
  * object shows (`oT` and `oI`).
  */
-export const createUserData = (entryKey: string, index: number, { objType, objId }: GIdentity): ObjectUserData => ({
+export const createUserData = (
+  entryKey: string,
+  index: number,
+  { objType, objId }: EntityReference,
+): ObjectUserData => ({
   oN: entryKey,
   oX: index,
   oT: objType,

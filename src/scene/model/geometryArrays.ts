@@ -28,7 +28,7 @@ export function createFaceArrays(geometries: readonly GFaceGeometry[]): FaceArra
   const vertexArrays = createVertexArrays(vertices)
   const { position } = vertexArrays
   const index = createFaceIndex(geometries, vertices.length)
-  const hasTextureCoordinates = vertices.some(({ u: uv }) => uv)
+  const hasTextureCoordinates = vertices.some(({ u: textureCoordinates }) => textureCoordinates)
   const uv = hasTextureCoordinates ? createUvs(vertices) : projectUvs(position, index, textureSizeFor(position))
   return { ...vertexArrays, normal: createNormals(vertices), uv, index }
 }

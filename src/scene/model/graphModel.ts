@@ -20,7 +20,7 @@ export interface GModel extends GObject {
   templates: GTemplate[]
 }
 
-export interface GObject extends GIdentity {
+export interface GObject extends EntityReference {
   position: GVector3
   geometries: GGeometry[]
   templateInstances: GTemplateInstance[]
@@ -28,7 +28,7 @@ export interface GObject extends GIdentity {
   children: GObject[]
 }
 
-export interface GIdentity {
+export interface EntityReference {
   objType?: number | null
   objId?: number | null
 }
@@ -69,7 +69,7 @@ export interface GMaterial {
 
 export type GGeometry = GFaceGeometry | GLineGeometry
 
-interface GGeometryHead extends GIdentity {
+interface GGeometryHead extends EntityReference {
   materialName: string
   /** The cameras that show the geometry: a value of `gViewMode`. */
   viewMode?: number
@@ -117,14 +117,14 @@ export interface GVertex {
  * A triangle. `a`, `b` and `c` are indices of the geometry's vertices. `objType` and `objId` identify the entity that
  * the triangle belongs to. All triangles of an entity are coloured together.
  */
-export interface GFace extends GIdentity {
+export interface GFace extends EntityReference {
   a: number
   b: number
   c: number
 }
 
 /** A line segment. `a` and `b` are indices of the geometry's vertices. */
-export interface GSegment extends GIdentity {
+export interface GSegment extends EntityReference {
   a: number
   b: number
 }
@@ -144,7 +144,7 @@ export interface GTemplate {
   texts: GText[]
 }
 
-export interface GTemplateInstance extends GIdentity {
+export interface GTemplateInstance extends EntityReference {
   templateObjType: number
   templateObjId: number
   scale: GVector3

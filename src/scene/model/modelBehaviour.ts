@@ -6,10 +6,10 @@ import { graphFramework, usesOldScenes } from '../graphFramework.ts'
 
 export interface ModelBehaviour {
   /**
-   * Whether the group of a template instance stays at the origin, and a second group inside it gets the position,
-   * rotation and scale. If scripts move the instance, they set the position of the outer group.
+   * Whether a template instance is a group at the origin, with a second group inside it that has the position, rotation
+   * and scale. If scripts move the instance, they set the position of the outer group.
    */
-  keepsInstancesAtOrigin: boolean
+  hasOuterInstanceGroups: boolean
   /** The Euler order of rotations: `ZYX` rotates about the axes of the parent, `XYZ` about the object's own axes. */
   rotationOrder: EulerOrder
   /** Whether an instance's `translation` is subtracted from its position. */
@@ -39,7 +39,7 @@ export interface ModelBehaviour {
 export const modelBehaviour = behaviourAt<ModelBehaviour>(
   {
     '1.34': {
-      keepsInstancesAtOrigin: true,
+      hasOuterInstanceGroups: true,
       rotationOrder: 'ZYX',
       subtractsTranslation: true,
       swapsFlippedAxes: false,
@@ -53,7 +53,7 @@ export const modelBehaviour = behaviourAt<ModelBehaviour>(
     },
     '2.1': { addExtraWarning: 'Could not add extra to object, one of the paramters is not valid.' },
     '2.5': {
-      keepsInstancesAtOrigin: false,
+      hasOuterInstanceGroups: false,
       rotationOrder: 'XYZ',
       subtractsTranslation: false,
       swapsFlippedAxes: true,

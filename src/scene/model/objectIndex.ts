@@ -12,7 +12,7 @@ import {
   type ObjectEntry,
   type SegmentsEntry,
 } from './gModelInst.ts'
-import type { GIdentity } from './graphModel.ts'
+import type { EntityReference } from './graphModel.ts'
 
 /** Returns an index that no other entry has. */
 export function newEntryIndex(models: GModelInst): number {
@@ -20,26 +20,31 @@ export function newEntryIndex(models: GModelInst): number {
 }
 
 /** Adds an entry to `objTable`. If there is already one with the same type and id, the new entry replaces it. */
-export function registerEntry(models: GModelInst, identity: GIdentity, index: number, entry: ObjectEntry): void {
-  const key = entryKeyOf(identity, index)
+export function registerEntry(
+  models: GModelInst,
+  entity: EntityReference,
+  entryIndex: number,
+  entry: ObjectEntry,
+): void {
+  const key = entryKeyOf(entity, entryIndex)
   models.objTable[key] = entry
-  models.idxTable[index] = key
+  models.idxTable[entryIndex] = key
 }
 
 /** Adds the entry of a three.js object, and stores in the object's `userData` how to find the entry. */
-export function registerObject(
+export function registerThreeObject(
   models: GModelInst,
-  identity: GIdentity,
-  index: number,
+  entity: EntityReference,
+  entryIndex: number,
   entry: GroupEntry | MeshEntry,
 ): void {
-  registerEntry(models, identity, index, entry)
-  const { m: object } = entry
-  object.userData = createUserData(entryKeyOf(identity, index), index, identity)
+  registerEntry(models, entity, entryIndex, entry)
+  const { m: threeObject } = entry
+  threeObject.userData = createUserData(entryKeyOf(entity, entryIndex), entryIndex, entity)
 }
 
-function entryKeyOf({ objType, objId }: GIdentity, index: number): string {
-  return objType && objId ? `${objType}_${objId}` : `-${index}`
+function entryKeyOf({ objType, objId }: EntityReference, entryIndex: number): string {
+  return objType && objId ? `${objType}_${objId}` : `-${entryIndex}`
 }
 
 export function findEntryByIndex({ objTable, idxTable }: GModelInst, index: number): ObjectEntry | undefined {
@@ -88,7 +93,7 @@ export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefi
 }
 
 /** Returns whether pointer events are raised for the entity. */
-export function isHoverable(models: GModelInst, { objType, objId }: GIdentity): boolean {
+export function isHoverable(models: GModelInst, { objType, objId }: EntityReference): boolean {
   if (objType == null) return false
   return models.hoverables.some(
     hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId),

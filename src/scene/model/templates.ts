@@ -8,7 +8,7 @@ import type { GModelInst, PreparedTemplate } from './gModelInst.ts'
 import type { GGeometry, GTemplate, GTemplateInstance } from './graphModel.ts'
 import { createInstanceText } from './instanceTexts.ts'
 import { modelBehaviour } from './modelBehaviour.ts'
-import { isHoverable, newEntryIndex, registerObject, removeModel } from './objectIndex.ts'
+import { isHoverable, newEntryIndex, registerThreeObject, removeModel } from './objectIndex.ts'
 import { placeInstance } from './placement.ts'
 
 export function addTemplate(models: GModelInst, template: GTemplate): void {
@@ -51,7 +51,7 @@ export function addTemplateInstance(models: GModelInst, parent: Object3D, instan
 
 function registerInstance(models: GModelInst, parent: Object3D, group: Group, instance: GTemplateInstance): void {
   const index = newEntryIndex(models)
-  registerObject(models, instance, index, createGroupEntry(group, entryIndexOf(parent)))
+  registerThreeObject(models, instance, index, createGroupEntry(group, entryIndexOf(parent)))
   if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
 }
 
@@ -64,8 +64,8 @@ function createInstanceGroup(models: GModelInst, instance: GTemplateInstance): G
   addTexts(models, content, template, instance)
   placeInstance(content, instance, isFbxModel)
 
-  const staysAtOrigin = modelBehaviour.keepsInstancesAtOrigin && !isFbxModel
-  const instanceGroup = staysAtOrigin ? new Group().add(content) : content
+  const hasOuterGroup = modelBehaviour.hasOuterInstanceGroups && !isFbxModel
+  const instanceGroup = hasOuterGroup ? new Group().add(content) : content
   return Object.assign(instanceGroup, { isTemplate: true })
 }
 

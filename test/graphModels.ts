@@ -3,10 +3,10 @@
  * colour of each pixel.
  */
 import {
+  type EntityReference,
   type GFace,
   type GFaceGeometry,
   type GGeometry,
-  type EntityReference,
   type GLight,
   type GModel,
   type GObject,

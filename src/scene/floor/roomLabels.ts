@@ -106,8 +106,11 @@ function maxScaleBesideWall(rectangle: Rectangle, wallStart: Vector2Like, wallEn
   const end = toRectangleCoordinates(rectangle, wallEnd)
   // While the rectangle grows, its corners move along the diagonals. The first contact with the wall is at one of these
   // corners, or at an end of the wall.
-  const possibleContacts = [start, end, ...findDiagonalCrossings(start, end)]
-  return Math.min(...possibleContacts.map(scaleToReach))
+  const scaleAtCorners = Math.min(
+    scaleToReachOnDiagonal('rising', start, end),
+    scaleToReachOnDiagonal('falling', start, end),
+  )
+  return Math.min(scaleToReach(start), scaleToReach(end), scaleAtCorners)
 }
 
 /** Converts a point to coordinates in which the rectangle is a square from (-1, -1) to (1, 1). */
@@ -118,17 +121,17 @@ function toRectangleCoordinates({ centre, width, depth }: Rectangle, { x, y }: V
 /** Returns how many times the square must be enlarged until its outline reaches the point. */
 const scaleToReach = ({ x, y }: Vector2Like) => Math.max(Math.abs(x), Math.abs(y))
 
-/** Returns the points at which a wall crosses the diagonals of the square, y = x and y = -x. */
-function findDiagonalCrossings(start: Vector2Like, end: Vector2Like): Vector2Like[] {
-  const crossings: Vector2Like[] = []
-  for (const slope of [1, -1]) {
-    const startAboveDiagonal = start.y - slope * start.x
-    const endAboveDiagonal = end.y - slope * end.x
-    const crossesDiagonal = startAboveDiagonal * endAboveDiagonal < 0
-    if (!crossesDiagonal) continue
-    const positionOnWall = startAboveDiagonal / (startAboveDiagonal - endAboveDiagonal)
-    const x = start.x + positionOnWall * (end.x - start.x)
-    crossings.push({ x, y: slope * x })
-  }
-  return crossings
+/**
+ * Returns how many times the square must be enlarged until a wall touches one of its corners on this diagonal, or
+ * Infinity if the wall doesn't cross the diagonal.
+ */
+function scaleToReachOnDiagonal(diagonal: 'rising' | 'falling', start: Vector2Like, end: Vector2Like): number {
+  const slope = diagonal === 'rising' ? 1 : -1
+  const startAboveDiagonal = start.y - slope * start.x
+  const endAboveDiagonal = end.y - slope * end.x
+  const crossesDiagonal = startAboveDiagonal * endAboveDiagonal < 0
+  if (!crossesDiagonal) return Infinity
+  const positionOnWall = startAboveDiagonal / (startAboveDiagonal - endAboveDiagonal)
+  const crossingX = start.x + positionOnWall * (end.x - start.x)
+  return scaleToReach({ x: crossingX, y: slope * crossingX })
 }

@@ -37,6 +37,8 @@ export interface GenerationProfile {
   hasComponents: boolean
   /** Which texts are in the user's language: none, only the app's own texts, or also those of the framework. */
   translatedTexts: 'none' | 'app' | 'all'
+  /** Whether the navigation bar shows the user's name. */
+  showsUserName: boolean
   /** The label of the log-out button, or a template expression that inserts the label in the user's language. */
   logOutLabel: string
   /** Whether "(unset)" is shown not only for missing values, but also for an empty text, 0 and false. */
@@ -59,6 +61,7 @@ const commonProfile = {
   englishTexts: 'enEarly',
   hasComponents: true,
   translatedTexts: 'none',
+  showsUserName: false,
   logOutLabel: 'Log out',
   showsEmptyAsUnset: false,
   searchWildcards: 'exceptInFolders',
@@ -68,6 +71,7 @@ const commonProfile = {
 const recentFields = {
   floorPage: 'floor',
   englishTexts: 'en',
+  showsUserName: true,
   logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}',
 } as const
 

@@ -73,7 +73,7 @@ export const app = {
     openInitialNode()
     const setUserLabel = () => {
       const name = [user.userFirstname, user.userLastname].filter(Boolean).join(' ')
-      if (profile.translatedTexts !== 'none' && name) byId('userNavBarItem')!.dataset['label'] = name
+      if (profile.showsUserName && name) byId('userNavBarItem')!.dataset['label'] = name
     }
     loadPageContainer(setUpPages, setUserLabel)
   },
@@ -167,15 +167,15 @@ const isAtFloor = () => getCurrentNode()?.nodeTypeId === 'floor'
  * happens when the user leaves that page.
  */
 function showCurrentNode(): void {
-  const navBarLink = activeMainPage()
-  const isDetailPageOpen = !navBarLink
+  const mainPageName = activeMainPage()
+  const isDetailPageOpen = !mainPageName
   needsMainPageUpdate = isDetailPageOpen
   if (isDetailPageOpen) {
     updateNodePath()
     return
   }
-  const isFloorShown = navBarLink === 'map' && isAtFloor()
-  const pageName = isFloorShown ? floorPage()!.name : navBarLink
+  const isFloorShown = mainPageName === 'map' && isAtFloor()
+  const pageName = isFloorShown ? floorPage()!.name : mainPageName
   // The page must be opened first, because this adds the header with the breadcrumb to the document.
   activatePage(pageName)
   updateNodePath()

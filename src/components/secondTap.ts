@@ -93,7 +93,7 @@ function firstWordsOf(element: Element): string {
 }
 
 /** Whether the press is the second one of a double tap and hits something that the user hasn't seen yet. */
-function hitsUnseenControl(press: Press, tap: Tap): boolean {
+function isAccidentalSecondTap(press: Press, tap: Tap): boolean {
   if (!isSecondPress(press, tap) || press.control === tap.control) return false
   const isBesideTappedControl = press.component === tap.component || tap.control.contains(press.control)
   if (isBesideTappedControl && isStillInPlace(tap)) return false
@@ -185,7 +185,7 @@ function onPressEvent(event: MouseEvent): void {
   const mayControlHaveChanged = event.type === 'mousedown' && !isPressIgnored
   if (isNewPress || mayControlHaveChanged) {
     currentPress = newPress(event)
-    isPressIgnored = previousTap !== undefined && hitsUnseenControl(currentPress, previousTap)
+    isPressIgnored = previousTap !== undefined && isAccidentalSecondTap(currentPress, previousTap)
   }
 
   if (isPressIgnored) cancelEvent(event)

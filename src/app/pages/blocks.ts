@@ -161,8 +161,8 @@ class BlockLoader<Subject> {
   #hasResponse = false
   /** The number in the header. Undefined while it is unknown. */
   #count: number | undefined
-  /** Whether the number in the header couldn't be loaded. */
-  #isCountMissing = false
+  /** Whether the number in the header couldn't be loaded, and is requested again with the next retry. */
+  #needsCountRetry = false
 
   constructor(description: Block<Subject>) {
     this.#description = description
@@ -188,7 +188,7 @@ class BlockLoader<Subject> {
     this.#failedParts.clear()
     this.#hasResponse = false
     this.#count = undefined
-    this.#isCountMissing = false
+    this.#needsCountRetry = false
     this.#setLoading(false)
     if (!hasItemsInMarkup) gridViewBlock(this.#element, 'emptyItems')
     if (headerText && !keepsPreviousCount) gridViewBlock(this.#element, 'setHeaderLabel', headerText())
@@ -200,14 +200,14 @@ class BlockLoader<Subject> {
 
   retryFailedLoads(): void {
     this.#failedParts.retry()
-    if (this.#isCountMissing) this.loadCount()
+    if (this.#needsCountRetry) this.loadCount()
   }
 
   loadCount(): void {
     const subject = this.#subject
     const { headerText, fetchCount } = this.#description
     if (subject === undefined || !headerText || !fetchCount) return
-    this.#isCountMissing = false
+    this.#needsCountRetry = false
     const onLoaded = (count: number | undefined) => {
       const isOutdated = subject !== this.#subject
       if (!isOutdated) this.#showCount(count)
@@ -221,7 +221,7 @@ class BlockLoader<Subject> {
    */
   #showCount(count: number | undefined): void {
     this.#count = count ?? this.#count
-    this.#isCountMissing = this.#count === undefined
+    this.#needsCountRetry = this.#count === undefined
     const { headerText } = this.#description
     if (headerText) gridViewBlock(this.#element, 'setHeaderLabel', headerText(this.#count))
   }

@@ -30,8 +30,6 @@ export type MergedWorkspaces = InfoValues & { multiType: true } & {
   [Field in (typeof listedFields)[number] as `${Field}_multi`]?: Value[]
 }
 
-const markOfMergedRecord = { multiType: true } as const
-
 /** Whether the record describes several workspaces. */
 export const isMergedRecord = (info: InfoValues | MergedWorkspaces): info is MergedWorkspaces => 'multiType' in info
 
@@ -44,7 +42,7 @@ export function mergeWorkspaces(infos: InfoValues[]): MergedWorkspaces | undefin
       mergedValues[field] = isFirstValue ? value : mergeValue(field, mergedValues[field], value)
     }
   }
-  return { ...markOfMergedRecord, ...mergedValues, ...listValuesOfAll(infos) }
+  return { multiType: true, ...mergedValues, ...createListFields(infos) }
 }
 
 function mergeValue(field: string, mergedValue: Value, value: Value): Value {
@@ -53,7 +51,7 @@ function mergeValue(field: string, mergedValue: Value, value: Value): Value {
 }
 
 /** Returns the fields such as `typeId_multi`, which contain the values of all workspaces. */
-function listValuesOfAll(infos: InfoValues[]): Record<string, Value[]> {
+function createListFields(infos: InfoValues[]): Record<string, Value[]> {
   const lists: Record<string, Value[]> = {}
   for (const field of listedFields) {
     const infosWithField = infos.filter(info => field in info)

@@ -150,11 +150,15 @@ const valueWithoutPoint = (field: HTMLElement) => fieldValue.read(field).replace
 /** Inserts a decimal point for a typed "." or ",", unless the character separates thousands. */
 function insertSeparator(character: string, field: HTMLElement): void {
   const previousSeparator = lastSeparators.get(field)
-  // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
   const hasPreviousSeparatedThousands = previousSeparator !== undefined && canSeparateThousands(field)
-  if (hasPreviousSeparatedThousands) removeDecimalPoint(field)
-  const separatesThousandsAgain = hasPreviousSeparatedThousands && character === previousSeparator.character
-  if (separatesThousandsAgain) lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
+  if (!hasPreviousSeparatedThousands) {
+    insertDecimalSeparator(character, field)
+    return
+  }
+  // In "1,234.5" and "1,234,567", the second separator shows that the first one separates thousands.
+  removeDecimalPoint(field)
+  const isSameCharacter = character === previousSeparator.character
+  if (isSameCharacter) lastSeparators.set(field, { character, thousands: fieldValue.read(field) })
   else insertDecimalSeparator(character, field)
 }
 

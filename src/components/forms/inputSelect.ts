@@ -242,8 +242,8 @@ function submit(select: HTMLElement): void {
   const hasUserTapped = watchForTaps(select)
   const onAccepted = () => {
     // The user may have changed the selection again in the meantime. The new selection isn't saved, so it isn't shown.
-    const isCurrentSelectionSaved = !hasUserTapped()
-    showAcceptedOptions(select, isCurrentSelectionSaved ? selectedOptions(select) : submittedOptions)
+    const hasUnsavedSelection = hasUserTapped()
+    showAcceptedOptions(select, hasUnsavedSelection ? submittedOptions : selectedOptions(select))
   }
   if (typeof onSubmitFn === 'function') {
     onSubmitFn(onAccepted)

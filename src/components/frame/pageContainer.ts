@@ -112,21 +112,21 @@ function changePage(
 ): void {
   const state = stateOf(container)
   const oldPage = getCurrentPage(container)
-  const oldBars = storeBars(state, oldPage)
+  const oldHeaderAndFooter = storeHeaderAndFooter(state, oldPage)
   showNewPage(state, oldPage, newPage)
   if (!transition) {
-    hideOldPage(oldPage, oldBars)
+    hideOldPage(oldPage, oldHeaderAndFooter)
     raise(container, 'afterPageContentActivated', { pageName })
     return
   }
 
   const onTransitionEnd = () => {
-    hideOldPage(oldPage, oldBars)
+    hideOldPage(oldPage, oldHeaderAndFooter)
     if (!newPage) return
     pageContent(page(newPage, 'getContent'), 'refresh')
     raise(container, 'afterPageContentActivated', { pageName })
   }
-  playTransition(state, findMovements(transition, oldPage, newPage, oldBars), onTransitionEnd)
+  playTransition(state, findMovements(transition, oldPage, newPage, oldHeaderAndFooter), onTransitionEnd)
 }
 
 /** Shows the new page with its header and footer, and moves the focus there if it was in the old page. */
@@ -135,14 +135,14 @@ function showNewPage(state: PageContainerState, oldPage: HTMLElement | null, new
   if (isOldPageFocused) saveFocus(state, oldPage)
   state.currentPage = newPage
   setShown(newPage, true)
-  if (newPage) insertBars(state, newPage)
+  if (newPage) insertHeaderAndFooter(state, newPage)
   pageContent(page(newPage, 'getContent'), 'refresh')
   if (isOldPageFocused && newPage) restoreFocus(state, newPage)
 }
 
 /** Hides the old page, and removes its header and footer. If the new page uses them too, they have moved there. */
-function hideOldPage(oldPage: HTMLElement | null, oldBars: HTMLElement[]): void {
-  for (const bar of oldBars) {
+function hideOldPage(oldPage: HTMLElement | null, oldHeaderAndFooter: HTMLElement[]): void {
+  for (const bar of oldHeaderAndFooter) {
     const hasMovedToNewPage = bar.parentElement !== oldPage
     if (!hasMovedToNewPage) bar.remove()
   }
@@ -196,7 +196,7 @@ function setShown(pageElement: HTMLElement | null, isShown: boolean): void {
 const childrenOf = (pageElement: HTMLElement | null) => [...(pageElement?.children ?? [])] as HTMLElement[]
 
 /** Stores the page's header and footer again, because scripts may have replaced them. Returns both. */
-function storeBars({ headers, footers }: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
+function storeHeaderAndFooter({ headers, footers }: PageContainerState, oldPage: HTMLElement | null): HTMLElement[] {
   const header = storeBar(headers, page(oldPage, 'getHeaderName'), page(oldPage, 'getHeader'))
   const footer = storeBar(footers, page(oldPage, 'getFooterName'), page(oldPage, 'getFooter'))
   return [header, footer].filter(bar => bar !== null)
@@ -212,7 +212,7 @@ function storeBar(storedBars: Bars, name: string | null, bar: HTMLElement | null
  * Inserts the stored header and footer that the new page uses. If a script has already given the page another header or
  * footer, that one is kept.
  */
-function insertBars({ headers, footers }: PageContainerState, newPage: HTMLElement): void {
+function insertHeaderAndFooter({ headers, footers }: PageContainerState, newPage: HTMLElement): void {
   const storedHeader = findStoredBar(headers, page(newPage, 'getHeaderName'))
   const storedFooter = findStoredBar(footers, page(newPage, 'getFooterName'))
   keepFocus(() => {
@@ -239,9 +239,10 @@ function findMovements(
   { inClass, outClass }: Transition,
   oldPage: HTMLElement | null,
   newPage: HTMLElement | null,
-  oldBars: HTMLElement[],
+  oldHeaderAndFooter: HTMLElement[],
 ): Movement[] {
-  const enteringElements = childrenOf(newPage).filter(element => !oldBars.includes(element))
+  const isSharedByBothPages = (element: HTMLElement) => oldHeaderAndFooter.includes(element)
+  const enteringElements = childrenOf(newPage).filter(element => !isSharedByBothPages(element))
   const leavingElements = childrenOf(oldPage)
   return [
     ...enteringElements.map(element => ({ element, className: inClass })),

@@ -240,19 +240,15 @@ function loadTab(page: HTMLElement, tab: TabName): void {
   const tabLoad = tabLoads.start()
   const wasLoadedBefore = stateOf(page).partLoads[tab] !== undefined
   const onLoaded = () => {
-    if (!tabLoad.isOutdated && tab === 'floor') completePicture(page, wasLoadedBefore)
+    if (tabLoad.isOutdated || tab !== 'floor') return
+    if (wasLoadedBefore) repeatSelectionEvents(page)
+    loadPart(page, 'roomNames')
   }
   const onEnd = () => {
     if (!tabLoad.isOutdated) finishLoading(page)
   }
   showGraphicsLoadingScreen(page, true)
   loadPart(page, tab).done(onLoaded).done(onEnd, onEnd)
-}
-
-/** Called each time the tab with the picture is shown. `isShownAgain` is false if the picture was just loaded. */
-function completePicture(page: HTMLElement, isShownAgain: boolean): void {
-  if (isShownAgain) repeatSelectionEvents(page)
-  loadPart(page, 'roomNames')
 }
 
 /** Notifies scripts of the selected components again, because they expect this each time the user opens the picture. */
@@ -372,8 +368,8 @@ function scheduleSelectionUpdate(page: HTMLElement): void {
 function selectAll(page: HTMLElement, type: SelectionType, notifiesScripts = true): void {
   const { selection, picture, partLoads } = stateOf(page)
   // Until the current floor's picture is requested, the view contains the components of the previous floor.
-  const isPictureOfCurrentFloor = partLoads.floor !== undefined
-  const visibleComponentIds = isPictureOfCurrentFloor ? picture.getVisibleComponentIds() : undefined
+  const wasPictureRequested = partLoads.floor !== undefined
+  const visibleComponentIds = wasPictureRequested ? picture.getVisibleComponentIds() : undefined
   if (type === 'component' && visibleComponentIds) {
     selection.select('component', visibleComponentIds, notifiesScripts)
   } else {

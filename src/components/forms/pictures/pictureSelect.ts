@@ -137,7 +137,7 @@ function addNewPicture(
       thumbnail.remove()
       if (hasState(element)) refresh(element)
     },
-    isInPictureSelect: () => findPictureSelect(thumbnail) !== null,
+    canUserRetry: () => findPictureSelect(thumbnail) !== null,
   })
   strip.append(thumbnail)
   startUpload()

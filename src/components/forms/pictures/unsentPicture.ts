@@ -29,13 +29,13 @@ interface UnsentPictureOptions {
   form: FormData
   upload(form: FormData, onSuccess: () => void, onError: (error?: unknown) => void): void
   onUploaded(): void
-  /** Whether the thumbnail is still in a picture select, where the user can tap it to repeat a failed upload. */
-  isInPictureSelect(): boolean
+  /** Whether the user can tap the thumbnail to repeat a failed upload: it is still in a picture select. */
+  canUserRetry(): boolean
 }
 
 /** Creates the thumbnail of a new picture. Call `startUpload` when the thumbnail is in the page. */
 export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HTMLElement; startUpload(): void } {
-  const { owner, content, form, upload, onUploaded, isInPictureSelect } = options
+  const { owner, content, form, upload, onUploaded, canUserRetry } = options
   const fileName = String(form.get('fileName'))
   const picture = document.createElement('img')
   picture.className = 'pictureSelectThumbnail'
@@ -52,13 +52,13 @@ export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HT
   function startUpload(): void {
     thumbnail.classList.remove('failed')
     ownersByThumbnail.set(thumbnail, owner)
-    const wasInPictureSelect = isInPictureSelect()
+    const couldUserRetryBefore = canUserRetry()
     const onError = (error: unknown) => {
       console.error('error while uploading image file.', error)
       thumbnail.classList.add('failed')
-      // The user can no longer tap a removed thumbnail to try again, so the upload is repeated once.
-      const wasRemovedDuringUpload = wasInPictureSelect && !isInPictureSelect()
-      if (wasRemovedDuringUpload) startUpload()
+      // If the thumbnail was removed during the upload, the user can't tap it any more, so the upload is repeated once.
+      const needsAutomaticRetry = couldUserRetryBefore && !canUserRetry()
+      if (needsAutomaticRetry) startUpload()
       else reportFailure()
     }
     upload(form, onSuccess, onError)
@@ -69,8 +69,7 @@ export function newUnsentPicture(options: UnsentPictureOptions): { thumbnail: HT
     onUploaded()
   }
   function reportFailure(): void {
-    const canUserRetry = isInPictureSelect()
-    if (!canUserRetry) ownersByThumbnail.delete(thumbnail)
+    if (!canUserRetry()) ownersByThumbnail.delete(thumbnail)
     showErrorPopup(fileName)
   }
   return { thumbnail, startUpload }

@@ -15,7 +15,7 @@ export interface OfflineCall {
   /** Whether the operation changes data. */
   isWrite: boolean
   /** The arguments in the form that the handler expects. */
-  handlerArgs: unknown
+  offlineHandlerArgs: unknown
   onSuccess: ((response: unknown) => void) | undefined
   /** Sends the call to the server, and the response to the caller. Undefined if the server has no such operation. */
   callServer: (() => void) | undefined
@@ -52,13 +52,16 @@ export function createRouter(framework: Framework, isOnline: () => boolean): (ca
   }
 }
 
-function callHandler({ operationId, isWrite, handlerArgs, onSuccess }: OfflineCall, logsDuration: boolean): void {
+function callHandler(
+  { operationId, isWrite, offlineHandlerArgs, onSuccess }: OfflineCall,
+  logsDuration: boolean,
+): void {
   const handler = getOfflineDataHandler()
   const startTime = Date.now()
   const onResponse = (response: unknown) => {
     if (logsDuration) console.log(`Offline Call [CBID=${operationId}] TIME: ${Date.now() - startTime} ms.`)
     onSuccess?.(response)
   }
-  if (isWrite) handler.updateDataByCBID(operationId, handlerArgs, onResponse)
-  else handler.getDataByCBID(operationId, handlerArgs, onResponse)
+  if (isWrite) handler.updateDataByCBID(operationId, offlineHandlerArgs, onResponse)
+  else handler.getDataByCBID(operationId, offlineHandlerArgs, onResponse)
 }

@@ -43,7 +43,7 @@ export interface OfflineOperation<CustomType = unknown> {
    * earlier ones. If this field is missing, the operation has only one parameter, and the handler gets its value instead
    * of a record.
    */
-  readonly mergeOrder?: readonly string[]
+  readonly mergedParameters?: readonly string[]
   readonly preference?: Preference
   /** The parameters that are passed to the catalogue's operation when it calls the server. By default, all of them. */
   readonly catalogueParameters?: readonly string[]
@@ -68,22 +68,22 @@ export interface OfflineOperation<CustomType = unknown> {
  */
 export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'chosenByCaller' | 'handlerIfRequested'
 
-type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergeOrder'>
+type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergedParameters'>
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the id. */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
-  return { parameters: [...idNames, queryParameter], mergeOrder: [queryParameter, ...idNames] }
+  return { parameters: [...idNames, queryParameter], mergedParameters: [queryParameter, ...idNames] }
 }
 
 /** Declares ids and a query. If the query has a field with the name of an id, the handler gets the query's field. */
 export function queryOverIds(...idNames: string[]): ParameterNames {
   const parameters = [...idNames, queryParameter]
-  return { parameters, mergeOrder: parameters }
+  return { parameters, mergedParameters: parameters }
 }
 
 /** Declares parameters such as ids and forms. The handler gets a record with one field for each of them. */
 export function withoutQuery(...parameters: string[]): ParameterNames {
-  return { parameters, mergeOrder: parameters }
+  return { parameters, mergedParameters: parameters }
 }
 
 /** Declares a single parameter, whose value is passed to the handler as it is, not in a record. */
@@ -91,7 +91,7 @@ export function singleArgument(parameter: string): ParameterNames {
   return { parameters: [parameter] }
 }
 
-type Options<CustomType> = Omit<OfflineOperation<CustomType>, 'id' | 'isWrite' | 'parameters' | 'mergeOrder'>
+type Options<CustomType> = Omit<OfflineOperation<CustomType>, 'id' | 'isWrite' | 'parameters' | 'mergedParameters'>
 
 export function declareRead<CustomType = undefined>(
   id: number,

@@ -11,7 +11,7 @@ import { operations } from './operations.ts'
 
 /** The calls that reached the server or the handler, and the arguments that the handler got. */
 let calls: string[]
-let handlerArgs: unknown[]
+let offlineHandlerArgs: unknown[]
 
 afterEach(() => {
   delete hooks.offlineDataHandler
@@ -26,10 +26,10 @@ function createSources(
   { isOnline = true, ...handlerFunctions }: { isOnline?: boolean } & Partial<OfflineDataHandler> = {},
 ) {
   calls = []
-  handlerArgs = []
+  offlineHandlerArgs = []
   const respond = (kind: string) => (operationId: number, args: unknown, onResponse: (response: unknown) => void) => {
     calls.push(`${kind} ${operationId}`)
-    handlerArgs.push(args)
+    offlineHandlerArgs.push(args)
     onResponse('handler')
   }
   hooks.offlineDataHandler = {
@@ -123,14 +123,14 @@ test('merges the query and the ids into one record for the handler, and ignores 
   cleaningActivity.update({ id: 3 }, null)
   const ids: number[] = []
   surveyInstanceStatuses.eligibleObjects.mapped.get(ids as never)
-  expect(handlerArgs).toEqual([
+  expect(offlineHandlerArgs).toEqual([
     { ...query, floorId: 7 },
     query,
     { ...query, surveyInstanceId: 2 },
     { cleaningActivity: { id: 3 } },
     [],
   ])
-  expect(handlerArgs[4]).toBe(ids)
+  expect(offlineHandlerArgs[4]).toBe(ids)
 })
 
 test('passes writes to the handler while older changes wait there, and lets the handler change the responses to reads', () => {

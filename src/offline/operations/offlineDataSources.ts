@@ -68,22 +68,22 @@ function addFunction(
   publicMembers[idName] = operation.id
   publicMembers[name] = (...args: unknown[]) => {
     // Scripts can replace the id, so it is read again at each call.
-    const idOrReplacement = publicMembers[idName] as number
-    callOperation({ ...operation, id: idOrReplacement }, options, args)
+    const currentId = publicMembers[idName] as number
+    callOperation({ ...operation, id: currentId }, options, args)
   }
 }
 
 /** Passes a call on to the server or the handler. */
 function callOperation(operation: OperationWithPath, { catalogue, route }: Options, args: unknown[]): void {
   const callArguments = splitArguments(operation.parameters, args)
-  const handlerArgs = createHandlerArgs(operation, callArguments.namedArgs)
+  const offlineHandlerArgs = createOfflineHandlerArgs(operation, callArguments.namedArgs)
   const isKnownToServer = operation.preference !== 'handlerOnly'
   route({
     operationId: operation.id,
     isWrite: operation.isWrite,
-    handlerArgs,
+    offlineHandlerArgs,
     onSuccess: callArguments.onSuccess,
-    callServer: isKnownToServer ? () => callServer(operation, catalogue, callArguments, handlerArgs) : undefined,
+    callServer: isKnownToServer ? () => callServer(operation, catalogue, callArguments, offlineHandlerArgs) : undefined,
     preferredDestination: resolvePreference(operation.preference, callArguments),
   })
 }
@@ -92,11 +92,11 @@ function callServer(
   operation: OperationWithPath,
   catalogue: object,
   { namedArgs, onSuccess, requestEvents }: CallArguments,
-  handlerArgs: unknown,
+  offlineHandlerArgs: unknown,
 ): void {
   const { id: operationId, isWrite, cataloguePath } = operation
   const sendRequest = findCatalogueOperation(catalogue, cataloguePath)
-  const onResponse = isWrite ? onSuccess : createResponseCallback(operationId, handlerArgs, onSuccess)
+  const onResponse = isWrite ? onSuccess : createResponseCallback(operationId, offlineHandlerArgs, onSuccess)
   sendRequest(...createCatalogueArgs(operation, namedArgs), onResponse, requestEvents)
 }
 
@@ -113,30 +113,33 @@ interface CallArguments {
 
 function splitArguments(parameters: readonly string[], args: unknown[]): CallArguments {
   const namedArgs = Object.fromEntries(parameters.map((parameter, index) => [parameter, args[index]]))
-  const [onSuccess, requestEvents, useHandler] = args.slice(parameters.length)
+  const [onSuccess, requestEvents, usesOfflineHandler] = args.slice(parameters.length)
   return {
     namedArgs,
     onSuccess: onSuccess as OfflineCall['onSuccess'],
     requestEvents,
-    requestedDestination: toDestination(useHandler),
+    requestedDestination: toDestination(usesOfflineHandler),
   }
 }
 
 /** Converts the argument with which a caller chooses the handler (true) or the server (false). */
-function toDestination(useHandler: unknown): Destination | undefined {
-  if (useHandler === false) return 'server'
-  return useHandler ? 'offlineHandler' : undefined
+function toDestination(usesOfflineHandler: unknown): Destination | undefined {
+  if (usesOfflineHandler === false) return 'server'
+  return usesOfflineHandler ? 'offlineHandler' : undefined
 }
 
 /**
  * Merges the arguments and the fields of the query into one record for the handler. Undefined values don't override
- * others. If the operation has no `mergeOrder`, the handler gets its only argument as it is.
+ * others. If the operation has no `mergedParameters`, the handler gets its only argument as it is.
  */
-function createHandlerArgs({ mergeOrder, parameters }: OfflineOperation, namedArgs: NamedArguments): unknown {
-  const hasSingleArgument = mergeOrder === undefined
+function createOfflineHandlerArgs(
+  { mergedParameters, parameters }: OfflineOperation,
+  namedArgs: NamedArguments,
+): unknown {
+  const hasSingleArgument = mergedParameters === undefined
   if (hasSingleArgument) return namedArgs[parameters[0]!]
   const mergedRecord: NamedArguments = {}
-  for (const parameter of mergeOrder) {
+  for (const parameter of mergedParameters) {
     const value = namedArgs[parameter]
     const isQuery = parameter === queryParameter
     if (isQuery) copyDefinedFields(value ?? {}, mergedRecord)
@@ -163,7 +166,7 @@ export function createCatalogueArgs(operation: OfflineOperation, namedArgs: Name
  */
 function createResponseCallback(
   operationId: number,
-  handlerArgs: unknown,
+  offlineHandlerArgs: unknown,
   onSuccess: OfflineCall['onSuccess'],
 ): (response: unknown) => void {
   const requestStart = performance.now()
@@ -171,7 +174,7 @@ function createResponseCallback(
     if (!onSuccess) return
     const handler = hooks.offlineDataHandler
     const updatedResponse = handler?.received
-      ? handler.received(operationId, handlerArgs, response, requestStart)
+      ? handler.received(operationId, offlineHandlerArgs, response, requestStart)
       : response
     onSuccess(updatedResponse)
   }

@@ -35,7 +35,7 @@ type ReadPictureUrl = (galleryImageFileId: Id, onSuccess: (url: string) => void)
 
 const shiftFloorParameters = {
   parameters: ['cleaningWorkShiftInstanceId', 'floorId', queryParameter],
-  mergeOrder: [queryParameter, 'floorId', 'cleaningWorkShiftInstanceId'],
+  mergedParameters: [queryParameter, 'floorId', 'cleaningWorkShiftInstanceId'],
 }
 const pictureParameters = idsOverQuery('galleryImageFileId')
 const shiftParameters = idsOverQuery('cleaningWorkShiftInstanceId')

@@ -21,15 +21,15 @@ interface OperationWithPath {
 /** Returns a function that converts a call of the handler, with the id of an operation, into a call of the catalogue. */
 export function createCallConverter(
   framework: Framework,
-): (operationId: number, handlerArgs: unknown) => CatalogueCall {
+): (operationId: number, offlineHandlerArgs: unknown) => CatalogueCall {
   const operationsById = new Map<number, OperationWithPath>()
   for (const entry of listOperations(operations, [], framework)) operationsById.set(entry.operation.id, entry)
 
-  return function toCatalogueCall(operationId, handlerArgs) {
+  return function toCatalogueCall(operationId, offlineHandlerArgs) {
     const entry = operationsById.get(operationId)
     if (!entry) throw new Error(`There is no operation ${operationId} in framework ${framework.version}.`)
     const { operation, path } = entry
-    const argsByParameter = splitByParameter(handlerArgs, operation)
+    const argsByParameter = splitByParameter(offlineHandlerArgs, operation)
     return { path, args: createCatalogueArgs(operation, argsByParameter) }
   }
 }
@@ -54,12 +54,15 @@ function listOperations(
  * Splits the record that the handler got into the values of the operation's parameters. Fields that aren't parameters
  * belong to the query.
  */
-function splitByParameter(handlerArgs: unknown, { mergeOrder, parameters }: OfflineOperation): Record<string, unknown> {
-  const hasSingleArgument = mergeOrder === undefined
-  if (hasSingleArgument) return { [parameters[0]!]: handlerArgs }
+function splitByParameter(
+  offlineHandlerArgs: unknown,
+  { mergedParameters, parameters }: OfflineOperation,
+): Record<string, unknown> {
+  const hasSingleArgument = mergedParameters === undefined
+  if (hasSingleArgument) return { [parameters[0]!]: offlineHandlerArgs }
   const argsByParameter: Record<string, unknown> = {}
   const queryFields: Record<string, unknown> = {}
-  for (const [name, value] of Object.entries(handlerArgs as object)) {
+  for (const [name, value] of Object.entries(offlineHandlerArgs as object)) {
     const isParameter = parameters.includes(name)
     if (isParameter) argsByParameter[name] = value
     else queryFields[name] = value

@@ -51,11 +51,12 @@ export async function deleteCopiesOnServer(pictureUpload: NewChange, keptIds: Id
  * because other people may have uploaded pictures with the same name.
  */
 async function findCopiesOnServer(pictureUpload: NewChange, otherPictureIds: Id[], server: Server): Promise<Id[]> {
-  const ignoredIds = [...pictureUpload.sameNamePictureIds!, ...otherPictureIds]
+  const idsBeforeUpload = pictureUpload.sameNamePictureIds!
+  const excludedIds = [...idsBeforeUpload, ...otherPictureIds]
   const copyIds: Id[] = []
   for (const pictureId of await findPicturesWithSameName(pictureUpload, server)) {
-    const isIgnored = ignoredIds.some(ignoredId => sameId(ignoredId, pictureId))
-    if (!isIgnored && (await hasSameContent(pictureUpload, pictureId, server))) copyIds.push(pictureId)
+    const isOtherPicture = excludedIds.some(excludedId => sameId(excludedId, pictureId))
+    if (!isOtherPicture && (await hasSameContent(pictureUpload, pictureId, server))) copyIds.push(pictureId)
   }
   return copyIds
 }

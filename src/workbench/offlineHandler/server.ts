@@ -61,8 +61,8 @@ export function createServer(framework: Framework, access: ServerAccess): Server
 
   return {
     callByPath,
-    async callById(operationId, handlerArgs) {
-      const { path, args } = toCatalogueCall(operationId, handlerArgs)
+    async callById(operationId, offlineHandlerArgs) {
+      const { path, args } = toCatalogueCall(operationId, offlineHandlerArgs)
       return callByPath(path, ...args)
     },
   }

@@ -47,13 +47,10 @@ async function uploadChange(change: Change, queue: Queue, store: QueueStore, ser
   const wasSentBefore = change.wasSent === true
   const markedChange = wasSentBefore ? change : await markAsSent(change, store, server)
   const { sentCall, serverPictureId } = await sendChange(markedChange, wasSentBefore, queue, server)
-  await protectFromOlderChanges(markedChange, queue.changes, store)
-  // An earlier request for this change may still reach the server and overwrite newer values. The sent call is stored,
-  // because it contains all fields that would be overwritten. These can be more than the user has changed.
-  const canEarlierRequestArrive = wasSentBefore
-  const uploadedChange: Change = canEarlierRequestArrive
-    ? { ...markedChange, ...sentCall, state: 'unverified' }
-    : markedChange
+  await storeInOlderChanges(markedChange, queue.changes, store)
+  // If the change was sent before, the earlier request may still reach the server and overwrite newer values. The sent
+  // call is stored, because it contains all fields that would be overwritten: these can be more than the user changed.
+  const uploadedChange: Change = wasSentBefore ? { ...markedChange, ...sentCall, state: 'unverified' } : markedChange
   await store.completeUpload(uploadedChange, serverPictureId)
 }
 
@@ -142,7 +139,7 @@ async function sendCall({ CBID: operationId, args }: WriteCall, server: Server):
  * Adds an uploaded change to the `newerChanges` of all older changes in the queue that set the same fields. If an older
  * change reaches the server late and overwrites these fields, the newer values can be restored.
  */
-async function protectFromOlderChanges(
+async function storeInOlderChanges(
   uploadedChange: Change,
   queuedChanges: readonly Change[],
   store: QueueStore,

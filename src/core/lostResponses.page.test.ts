@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { deferred, failedResult, successfulResult } from './deferred.ts'
 import type { FailedResponse } from './failedResponse.ts'
-import { recheckIfFailed, retryIfLost, slowServerTime } from './lostResponses.ts'
+import { checkRecordIfFailed, retryIfLost, slowServerTime } from './lostResponses.ts'
 
 const lost = { status: 0, statusText: 'error', responseText: '' }
 /** The form in which frameworks 2.2 to 2.4 report a lost response. */
@@ -82,7 +82,7 @@ test.each([
       const change = changeWithOutcomes({ failure: lost })
       const result =
         maxReadTime === undefined
-          ? recheckIfFailed(change(), read, isChangeFound)
+          ? checkRecordIfFailed(change(), read, isChangeFound)
           : retryIfLost(change, read, isChangeFound, maxReadTime)
       result.done(onSettled, onSettled)
     }

@@ -29,22 +29,45 @@ const oneSecond = 1000
 /**
  * Returns the result of a change. If the request fails, reads the record for up to `maxReadTime` milliseconds. If
  * `isChangeMade` returns true for the record, the result succeeds with undefined instead of failing.
+ *
+ * If the response was lost and the record hasn't changed, calls `sendAgain` and returns the result of that function.
+ * Without `sendAgain`, the result fails.
  */
-export function recheckIfFailed<Value, Stored>(
+export function checkRecordIfFailed<Value, Stored>(
   change: Result<Value, FailedResponse>,
   readRecord: () => Result<Stored, FailedResponse>,
   isChangeMade: (record: Stored) => boolean,
   maxReadTime = slowServerTime,
+  sendAgain?: () => Result<Value | undefined, FailedResponse>,
 ): Result<Value | undefined, FailedResponse> {
   const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  const checkRecord = () => readOnce(readRecord, isChangeMade)
-  confirmChange(change, checkRecord, maxReadTime).done(succeed, ({ failure }) => fail(failure))
+  const startTime = performance.now()
+
+  async function checkRecord(failure: FailedResponse) {
+    const hasTimedOut = performance.now() - startTime >= responseTimeout
+    const isResponseLost = !hasResponse(failure)
+    const pendingOutcome = isResponseLost
+      ? waitForNetwork().then(() => readUntilChangeMade(readRecord, isChangeMade, maxReadTime))
+      : readUntilChangeMade(readRecord, isChangeMade, 0)
+    // After a timeout, the user has already waited for at least a minute, so the result must settle soon.
+    const outcome = await (hasTimedOut ? Promise.race([pendingOutcome, wait(maxWait)]) : pendingOutcome)
+    const canSendAgain = isResponseLost && !hasTimedOut && outcome === 'changeMissing'
+    if (outcome === 'changeMade') succeed(undefined)
+    else if (canSendAgain && sendAgain) sendAgain().done(succeed, fail)
+    else fail(failure)
+  }
+
+  change.done(succeed, failure => {
+    const isRefused = hasResponse(failure) && failure.status === 400
+    if (isRefused) fail(failure)
+    else checkRecord(failure)
+  })
   return result
 }
 
 /**
  * Sends a change. If the response is lost and the record hasn't changed, sends the change a second time. Use
- * `recheckIfFailed` instead if the record doesn't show reliably whether the change was made.
+ * `checkRecordIfFailed` instead if the record doesn't show reliably whether the change was made.
  *
  * By default, the record is read only once before the second attempt, because most changes do no harm if the server
  * makes them twice. For changes that must not be made twice, such as a new comment, pass `slowServerTime` as
@@ -56,67 +79,21 @@ export function retryIfLost<Value, Stored>(
   isChangeMade: (record: Stored) => boolean,
   maxReadTime = 0,
 ): Result<Value | undefined, FailedResponse> {
-  const { result, succeed, fail } = deferred<Value | undefined, FailedResponse>()
-  const checkRecord = () => readOnce(readRecord, isChangeMade)
-  const firstAttempt = confirmChange(sendChange(), checkRecord, maxReadTime)
-  firstAttempt.done(succeed, ({ failure, canRetry }) => {
-    if (!canRetry) {
-      fail(failure)
-      return
-    }
-    const secondAttempt = recheckIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime)
-    secondAttempt.done(succeed, fail)
-  })
-  return result
-}
-
-interface FailedChange {
-  failure: FailedResponse
-  /** Whether the change can be sent again: its response was lost, and the server hasn't made it. */
-  canRetry: boolean
+  const sendAgain = () => checkRecordIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime)
+  return checkRecordIfFailed(sendChange(), readRecord, isChangeMade, maxReadTime, sendAgain)
 }
 
 type ReadOutcome = 'changeMade' | 'changeMissing' | 'readRefused' | 'readLost'
 
-/**
- * Waits for a change. If it fails, reads the record to find out whether the server has made the change nevertheless.
- */
-function confirmChange<Value>(
-  change: Result<Value, FailedResponse>,
-  checkRecord: () => Promise<ReadOutcome>,
-  maxReadTime: number,
-): Result<Value | undefined, FailedChange> {
-  const { result, succeed, fail } = deferred<Value | undefined, FailedChange>()
-  const start = performance.now()
-
-  async function checkAfterFailure(failure: FailedResponse) {
-    const hasTimedOut = performance.now() - start >= responseTimeout
-    // The user has already waited for the whole timeout, so the result must settle soon.
-    if (hasTimedOut) setTimeout(fail, maxWait, { failure, canRetry: false })
-
-    const isResponseLost = !hasResponse(failure)
-    if (isResponseLost) await waitForNetwork()
-    const outcome = await checkUntilChangeMade(checkRecord, isResponseLost ? maxReadTime : 0)
-    if (outcome === 'changeMade') succeed(undefined)
-    else fail({ failure, canRetry: isResponseLost && !hasTimedOut && outcome === 'changeMissing' })
-  }
-
-  change.done(succeed, failure => {
-    const isRefused = hasResponse(failure) && failure.status === 400
-    if (isRefused) fail({ failure, canRetry: false })
-    else checkAfterFailure(failure)
-  })
-  return result
-}
-
 /** Reads the record once a second until it shows the change or `maxReadTime` has passed. Reads it at least once. */
-async function checkUntilChangeMade(
-  checkRecord: () => Promise<ReadOutcome>,
+async function readUntilChangeMade<Stored>(
+  readRecord: () => Result<Stored, FailedResponse>,
+  isChangeMade: (record: Stored) => boolean,
   maxReadTime: number,
 ): Promise<ReadOutcome> {
   const start = performance.now()
   while (true) {
-    const outcome = await checkRecord()
+    const outcome = await readOnce(readRecord, isChangeMade)
     if (outcome === 'changeMade') return outcome
     const mayNetworkBeChanging = outcome === 'readLost' && navigator.onLine
     const timeout = mayNetworkBeChanging ? networkChangeTime : maxReadTime
@@ -138,7 +115,7 @@ function readOnce<Stored>(
   })
 }
 
-const wait = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+const wait = (milliseconds: number) => new Promise<void>(resolve => setTimeout(resolve, milliseconds))
 
 /** Waits until the browser is online, but not longer than `maxWait`. */
 async function waitForNetwork(): Promise<void> {

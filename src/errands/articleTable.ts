@@ -13,7 +13,7 @@ import { componentState } from '../core/componentState.ts'
 import { chainResult, type Deferred, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
-import { recheckIfFailed } from '../core/lostResponses.ts'
+import { checkRecordIfFailed } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
 import { trackLoads } from '../core/trackLoads.ts'
 import { type Column, cellText, columnsOf, completeTable, type Row, rowsOf, summaryOf } from './articleData.ts'
@@ -214,7 +214,7 @@ class ArticleTableField implements ArticleField {
     const { addRow } = dataSources.errand.errandArticleTable
     const addition = callServer(addRow, errandId, table.id, undefined)
     const hasNewRow = (newTable: ArticleTable) => newTable.cells.length > table.cells.length
-    return recheckIfFailed(addition, () => this.fetchTable(), hasNewRow).fail(failed => {
+    return checkRecordIfFailed(addition, () => this.fetchTable(), hasNewRow).fail(failed => {
       this.#errandState.failedSaveCount++
       reportFailure(errandId, failed, field.label)
     })

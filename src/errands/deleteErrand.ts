@@ -7,7 +7,7 @@ import { discardUnsentPictures } from '../components/forms/pictures/unsentPictur
 import { chainResult, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
-import { nullIfNotFound, recheckIfFailed } from '../core/lostResponses.ts'
+import { checkRecordIfFailed, nullIfNotFound } from '../core/lostResponses.ts'
 import { picturesOwner } from './errandPictures.ts'
 import { errandStateOf } from './errandState.ts'
 import { type ErrandUrls, errandOperationsOf } from './errandUrls.ts'
@@ -29,7 +29,7 @@ export function deleteErrand(
   const response = chainResult(saveAllEdits(errandId), sendDeletion)
   const fetchErrand = () => fetchErrandIfExists(errandId, urls)
   const isDeleted = (errand: ErrandDataInfo | null) => errand === null
-  const deletion = recheckIfFailed(response, fetchErrand, isDeleted)
+  const deletion = checkRecordIfFailed(response, fetchErrand, isDeleted)
   errandState.deletion = deletion
   errandState.lock()
   return deletion.done(

@@ -13,7 +13,7 @@ import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
 import { locale } from '../core/locale.ts'
-import { recheckIfFailed } from '../core/lostResponses.ts'
+import { checkRecordIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
 import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
@@ -99,7 +99,7 @@ function executeFlow(screen: ErrandScreen, flow: Flow): void {
   const { controller, errand } = screen
   const fetchErrand = () => fetchErrandIfExists(errand.id, controller.getUrls())
   const hasFlowRun = (newErrand: ErrandDataInfo | null) => newErrand !== null && hasChangedPhase(errand, newErrand)
-  recheckIfFailed(sendFlow(errand, flow), fetchErrand, hasFlowRun).done(
+  checkRecordIfFailed(sendFlow(errand, flow), fetchErrand, hasFlowRun).done(
     () => reloadAfterFlow(screen, flow),
     failed => handleFailedFlow(screen, flow, failed),
   )

@@ -16,7 +16,7 @@ import { chainResult, deferred, type Result } from '../core/deferred.ts'
 import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
-import { recheckIfFailed } from '../core/lostResponses.ts'
+import { checkRecordIfFailed } from '../core/lostResponses.ts'
 import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
 import { type ErrandScreen, isErrandOpen, type ScreenController, signalOf } from './errandScreen.ts'
@@ -256,7 +256,7 @@ function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
     const save = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
     const fetchErrand = () => fetchContent(dataSources.errand.get, errand.id, undefined)
     const isUnread = (storedErrand: Errand) => storedErrand.readByUserInCurrentPhase === false
-    return recheckIfFailed(save, fetchErrand, isUnread).fail(() => console.error('Could not save errand!'))
+    return checkRecordIfFailed(save, fetchErrand, isUnread).fail(() => console.error('Could not save errand!'))
   })
 }
 

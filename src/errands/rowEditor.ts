@@ -15,7 +15,7 @@ import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
-import { recheckIfFailed } from '../core/lostResponses.ts'
+import { checkRecordIfFailed } from '../core/lostResponses.ts'
 import { cellLabelOf } from './articleData.ts'
 import type { ArticleField } from './articleField.ts'
 import { type CellSaver, CellSaverWithOkButton, ImmediateCellSaver } from './cellSavers.ts'
@@ -199,7 +199,7 @@ function sendRowDeletion({ articleField, rowIndex }: EditedRow, valueIds: number
   const deletion = callServer(deleteRow, field.context.errand.id, table.id, rowIndex, undefined)
   const isDeleted = ({ cells }: ArticleTable) =>
     valueIds.length > 0 && !valueIdsOf(cells).some(id => valueIds.includes(id))
-  return recheckIfFailed(deletion, () => articleField.fetchTable(), isDeleted)
+  return checkRecordIfFailed(deletion, () => articleField.fetchTable(), isDeleted)
 }
 
 const valueIdsOf = (cells: ArticleCell[]) => cells.flatMap(({ errandValue }) => errandValue.id ?? [])

@@ -3,7 +3,6 @@
  * server may respond with a success status and any content.
  */
 import type { FailedResponse } from '../core/failedResponse.ts'
-import { dispatchFailure, type RequestEvents } from './requestEvents.ts'
 
 /**
  * Whether a response has content. In frameworks 2.2 to 2.4, the content of an empty response is `''` instead of
@@ -14,35 +13,35 @@ export function hasContent<Response>(response: Response): response is NonNullabl
 }
 
 /**
- * Returns a success callback for requests whose response must have content. If it has none, the callback reports a
- * failure to `events`.
+ * Returns a success callback for requests whose response must have content. If it has none, `onMissingContent` is
+ * called instead of `onContent`.
  *
- *     building.get(7, undefined, expectContent(showBuilding, events), events)
+ *     building.get(7, undefined, expectContent(showBuilding, showFailure), { onAnyError: showFailure })
  */
 export function expectContent<Response>(
   onContent: (content: Response) => void,
-  events: RequestEvents = {},
+  onMissingContent?: (failure: FailedResponse) => void,
 ): (response?: Response) => void {
   return response => {
     if (hasContent(response)) onContent(response)
-    else dispatchFailure(missingContent, events)
+    else onMissingContent?.(missingContent)
   }
 }
 
 /**
  * Returns a success callback for requests for a list. A response without content counts as an empty list. If the
- * content isn't a list, the callback reports a failure to `events`.
+ * content isn't a list, `onInvalidContent` is called instead of `onList`.
  *
- *     building.floors.get(7, undefined, expectList(showFloors, events), events)
+ *     building.floors.get(7, undefined, expectList(showFloors, showFailure), { onAnyError: showFailure })
  */
 export function expectList<Entity>(
   onList: (list: Entity[]) => void,
-  events: RequestEvents = {},
+  onInvalidContent?: (failure: FailedResponse) => void,
 ): (response?: Entity[]) => void {
   return response => {
     const isList = !hasContent(response) || Array.isArray(response)
     if (isList) onList(validRecords(response))
-    else dispatchFailure(contentIsNoList, events)
+    else onInvalidContent?.(contentIsNoList)
   }
 }
 

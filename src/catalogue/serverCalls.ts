@@ -33,8 +33,7 @@ export function fetchContent<Arguments extends unknown[], Response>(
   ...args: Arguments
 ): Result<Response, FailedResponse> {
   const { result, succeed, fail } = deferred<Response, FailedResponse>()
-  const events = { onAnyError: fail }
-  operation(...args, expectContent(succeed, events), events)
+  operation(...args, expectContent(succeed, fail), { onAnyError: fail })
   return result
 }
 
@@ -44,7 +43,6 @@ export function fetchList<Arguments extends unknown[], Entity>(
   ...args: Arguments
 ): Result<Entity[], FailedResponse> {
   const { result, succeed, fail } = deferred<Entity[], FailedResponse>()
-  const events = { onAnyError: fail }
-  operation(...args, expectList(succeed, events), events)
+  operation(...args, expectList(succeed, fail), { onAnyError: fail })
   return result
 }

@@ -212,8 +212,7 @@ function searchKinds(search: Search, searchedKinds: SearchKind<unknown>[]): void
 function fetchEntities(kind: SearchKind<unknown>, text: string): Result<unknown[]> {
   const { result, succeed, fail } = deferred<unknown[]>()
   const query = { generalSearch: addWildcards(text, kind), orderBy: kind.orderBy }
-  const events = { onAnyError: fail, isLongResponse: true }
-  kind.get(query, expectList(succeed, events), events)
+  kind.get(query, expectList(succeed, fail), { onAnyError: fail, isLongResponse: true })
   return result
 }
 

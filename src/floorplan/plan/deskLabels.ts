@@ -43,7 +43,7 @@ export function addDeskLabels(
       onError: reportFailure,
       onComplete: labelNextComponent,
     }
-    dataSources.component.persons.get(component.id, undefined, expectList(showLabel, events), events)
+    dataSources.component.persons.get(component.id, undefined, expectList(showLabel, reportFailure), events)
   }
 
   for (let request = 0; request < maxParallelRequests; request++) labelNextComponent()

@@ -31,8 +31,7 @@ export let secureStorage: SecureStorage = createUnopenedStorage()
 
 /** Opens the device's secure store if it isn't open yet, then calls back. Without a bridge, it never calls back. */
 export function initSecureStorage(onComplete?: (storage: SecureStorage) => void): void {
-  const { ss: deviceStore, isSecure: isOpen } = secureStorage
-  if (deviceStore && isOpen) {
+  if (getOpenDeviceStore(secureStorage)) {
     onComplete?.(secureStorage)
     return
   }
@@ -44,6 +43,11 @@ export function initSecureStorage(onComplete?: (storage: SecureStorage) => void)
     onComplete?.(secureStorage)
   })
   newStorage.ss = newDeviceStore
+}
+
+/** Returns the device's store if the device has opened it successfully. */
+function getOpenDeviceStore(storage: SecureStorage): SecureStore | null | undefined {
+  return storage.isSecure ? storage.ss : undefined
 }
 
 /** Opens the device's store, and calls back when that has succeeded or failed. Returns null if there is no bridge. */
@@ -107,15 +111,15 @@ function createStorage(): SecureStorage {
     isSecure: false,
     get(key) {
       const read: DeviceCall = (store, onSuccess, onFailure) => store.get(onSuccess, onFailure, key)
-      return callDevice(storage, read, `read ${key}`)
+      return callDeviceStore(storage, read, `read ${key}`)
     },
     set(key, value) {
       const write: DeviceCall = (store, onSuccess, onFailure) => store.set(onSuccess, onFailure, key, value)
-      return callDevice(storage, write, `write ${key}`)
+      return callDeviceStore(storage, write, `write ${key}`)
     },
     remove(key) {
       const remove: DeviceCall = (store, onSuccess, onFailure) => store.remove(onSuccess, onFailure, key)
-      return callDevice(storage, remove, `delete ${key}`).done(deletedKey => {
+      return callDeviceStore(storage, remove, `delete ${key}`).done(deletedKey => {
         if (deletedKey !== null) console.info(`The secure store has deleted ${deletedKey}.`)
       })
     },
@@ -124,12 +128,9 @@ function createStorage(): SecureStorage {
 }
 
 /** `description` says what the call does. If the call fails, the console shows it. */
-function callDevice(
-  { ss: deviceStore, isSecure: isOpen }: SecureStorage,
-  call: DeviceCall,
-  description: string,
-): StorageResult {
-  if (!deviceStore || !isOpen) return successfulResult(null)
+function callDeviceStore(storage: SecureStorage, call: DeviceCall, description: string): StorageResult {
+  const deviceStore = getOpenDeviceStore(storage)
+  if (!deviceStore) return successfulResult(null)
   const { result, succeed } = deferred<string | null>()
   const onFailure = (error: unknown) => {
     console.warn(`The secure store could not ${description}.`, error)

@@ -84,18 +84,18 @@ function restartAllTimeouts(): void {
  * Milliseconds between the end of the timeout and the abort. When a phone wakes from sleep, the timer runs before the
  * browser delivers a response that has arrived meanwhile.
  */
-const wakeUpTime = 500
+const gracePeriod = 500
 
 /** Starts a timeout that aborts the request after `duration` milliseconds without data from the server. */
 function startTimeout(request: XMLHttpRequest, duration: number): Timeout {
   let timer: ReturnType<typeof setTimeout>
-  const abortAfterWakeUp = () => {
-    timer = setTimeout(() => request.abort(), wakeUpTime)
+  const abortAfterGracePeriod = () => {
+    timer = setTimeout(() => request.abort(), gracePeriod)
   }
   const timeout: Timeout = {
     restart() {
       clearTimeout(timer)
-      timer = setTimeout(abortAfterWakeUp, duration)
+      timer = setTimeout(abortAfterGracePeriod, duration)
     },
     cancel() {
       clearTimeout(timer)

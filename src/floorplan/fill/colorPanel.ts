@@ -134,12 +134,12 @@ function createColorKey(): HTMLElement {
  */
 function createColorKeyHeading(): HTMLElement {
   const groupAttribute = { 'data-selectionGroup': 'titleFillType' }
-  const textUntilChoice = '?'
-  const title = createSimpleText(textUntilChoice)
-  title.id = 'wsFillColorkeyTitle'
+  const placeholder = '?'
+  const chosenAttribute = createSimpleText(placeholder)
+  chosenAttribute.id = 'wsFillColorkeyTitle'
   const noneItem = createSelectableItem(createSimpleText('None'), false, groupAttribute)
-  const titleItem = createSelectableItem(title, true, groupAttribute)
-  const heading = createTwoColumnGrid([noneItem], [titleItem])
+  const chosenItem = createSelectableItem(chosenAttribute, true, groupAttribute)
+  const heading = createTwoColumnGrid([noneItem], [chosenItem])
   heading.classList.add('heading')
   heading.addEventListener('click', () => returnToFillTypes(heading))
   return heading

@@ -66,9 +66,9 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     // The anchor is at the middle of the box's top edge.
     const { x: boxCenter, y: boxTop } = map.latLngToContainerPoint(anchor.getLatLng())
     const boxLeft = boxCenter - box.offsetWidth / 2
-    const distanceToRight = buttonsRight - boxLeft
-    const distanceToBelow = buttonsBottom - boxTop
-    return distanceToBelow < distanceToRight ? 'belowButtons' : 'rightOfButtons'
+    const requiredMoveToRight = buttonsRight - boxLeft
+    const requiredMoveDown = buttonsBottom - boxTop
+    return requiredMoveDown < requiredMoveToRight ? 'belowButtons' : 'rightOfButtons'
   }
 
   /** Moves the map just far enough to make the whole box visible in this placement. */

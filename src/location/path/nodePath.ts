@@ -90,16 +90,22 @@ function fetchBuildingAndAncestors({ nodeId, navigationId }: NodeData): Result<N
  */
 function createPathItems(node: NodeData | SelectionData, nodeAndAncestors: (NavigationNode | null)[]): PathItem[] {
   const areSeveralWorkspacesSelected = node.nodeTypeId === 'workspace' && node.nodeId.length > 1
+  const [nodeRecord, ...ancestors] = nodeAndAncestors
   const items: PathItem[] = []
-  let nodeType: PathNodeType | undefined = node.nodeTypeId
-  for (const [index, record] of nodeAndAncestors.entries()) {
-    const isAncestor = index > 0
-    if (isAncestor) nodeType = parentTypeOf(nodeType, record)
-    if (!record) continue
-    const { id, name } = !isAncestor && areSeveralWorkspacesSelected ? recordForSeveralWorkspaces : record
-    items.push({ icon: nodeType, label: name, entity: { nodeTypeId: nodeType, nodeId: id } })
+  if (nodeRecord) {
+    items.push(createPathItem(node.nodeTypeId, areSeveralWorkspacesSelected ? recordForSeveralWorkspaces : nodeRecord))
+  }
+  let childType: PathNodeType | undefined = node.nodeTypeId
+  for (const ancestor of ancestors) {
+    const ancestorType = parentTypeOf(childType, ancestor)
+    if (ancestor) items.push(createPathItem(ancestorType, ancestor))
+    childType = ancestorType
   }
   return items.reverse()
+}
+
+function createPathItem(nodeType: PathNodeType | undefined, { id, name }: NavigationNode): PathItem {
+  return { icon: nodeType, label: name, entity: { nodeTypeId: nodeType, nodeId: id } }
 }
 
 /** Finds the type of a parent by the type of its child, because the server doesn't send the types. */

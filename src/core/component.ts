@@ -111,8 +111,8 @@ export function registerComponent<
 
   function callComponent(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
+    if (isCallWithoutMethodName(args)) return runCommand(allCommands['init']!, elements, args)
     const [method, ...methodArguments] = args
-    if (isInitCall(method)) return runCommand(allCommands['init']!, elements, args)
     if (typeof method !== 'string' || isMissingInFramework(method)) throw unknownMethodError(name, method)
 
     const query = getOwnMember(queries, method)
@@ -136,12 +136,11 @@ export interface ComponentDescription {
 export function registerScriptComponent({ name, methods }: ComponentDescription): AnyComponent {
   function callComponent(target: Elements, ...args: unknown[]) {
     const elements = elementsOf(target)
+    if (isCallWithoutMethodName(args)) return methods['init']!.apply(elements, args)
     const [method, ...methodArguments] = args
-    if (typeof method === 'string' && Object.hasOwn(methods, method)) {
-      return methods[method]!.apply(elements, methodArguments)
-    }
-    if (!isInitCall(method)) throw unknownMethodError(name, method)
-    return methods['init']!.apply(elements, args)
+    const hasMethod = typeof method === 'string' && Object.hasOwn(methods, method)
+    if (!hasMethod) throw unknownMethodError(name, method)
+    return methods[method]!.apply(elements, methodArguments)
   }
   return addToRegistry(name, callComponent)
 }
@@ -152,8 +151,8 @@ function addToRegistry<Registered extends AnyComponent>(name: string, callCompon
   return component
 }
 
-/** Whether a component is called without a method's name, only with options for `init` or with no argument at all. */
-const isInitCall = (firstArgument: unknown) => !firstArgument || typeof firstArgument === 'object'
+/** Whether a component is called only with options for `init`, or with no argument at all. */
+const isCallWithoutMethodName = ([firstArgument]: unknown[]) => !firstArgument || typeof firstArgument === 'object'
 
 const unknownMethodError = (componentName: string, method: unknown) =>
   new Error(`The component ${componentName} has no method ${String(method)}.`)

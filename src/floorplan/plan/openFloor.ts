@@ -132,7 +132,8 @@ function showDrawing(element: HTMLElement): void {
   const plan = getGraphicsPlan(element)!
   const markup = state.drawingMarkup ?? ''
   state.drawingMarkup = undefined
-  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', getDocumentAndDetachedParts()))
+  const pageRoots = getDocumentAndDetachedParts()
+  plan.replaceChildren(parseDrawingMarkup(markup, '#svgDrawing', pageRoots))
   hideUnselectableShapes(element)
   state.texts = new DrawingTexts()
   signalLoading(element, false)

@@ -14,7 +14,8 @@ const maxParallelRequests = 4
 
 /**
  * Requests the people who sit at each component, and adds its label when the response arrives. Calls `onFailure` for
- * each component whose people couldn't be loaded. Stops when `signal` is aborted, or when the server refuses the user.
+ * each component whose request should be repeated. A component that the server doesn't know (400, 404) gets no label.
+ * Stops when `signal` is aborted, or when the server refuses the user.
  */
 export function addDeskLabels(
   components: readonly ComponentInfo[],

@@ -249,8 +249,14 @@ export const blockScene = registerComponent(
     /** Always returns undefined. The method exists because scripts may call it. */
     getWorkspaceInfo: (_element, _workspaceId: Id) => undefined,
     getCameraType: withState(({ view }) => view?.cameraType),
-    getPaper: withState(({ view }) => ({ paperWidth: view?.paper.width, paperHeight: view?.paper.height })),
-    getPaperPosition: withState(({ view }) => ({ x: view?.paper.offset.x ?? 0, y: view?.paper.offset.y ?? 0 })),
+    getPaper: withState(({ view }) => ({
+      paperWidth: view?.paperPlacement.width,
+      paperHeight: view?.paperPlacement.height,
+    })),
+    getPaperPosition: withState(({ view }) => ({
+      x: view?.paperPlacement.offset.x ?? 0,
+      y: view?.paperPlacement.offset.y ?? 0,
+    })),
     checkWorkspaceIntersection: withState(({ view }, point: Vector2Like) => view && findWorkspaceHit(view, point)),
     /** Returns the bounding box of a floor, a workspace or a component. */
     getBox: withState(({ view }, kind: BoxKind, id: Id) => view && findBox(view, kind, id)),

@@ -22,10 +22,10 @@ export function createCamera(
   type: CameraType,
   canvas: HTMLElement,
   sceneSize: Size,
-  { holdsGround, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
+  { holdsGround: movesLikeMap, lens }: Pick<BlockSceneSettings, 'holdsGround' | 'lens'>,
 ): CameraWithControl {
   if (type === cameraType.FPS) return createWalkingCamera(canvas, sceneSize, new Vector3())
-  const usesTrackball = type === cameraType.CT3D && !holdsGround
+  const usesTrackball = type === cameraType.CT3D && !movesLikeMap
   const camera = newCamera(type, { ...defaultLens, ...lens, up: usesTrackball ? 'y' : 'z' }, sceneSize)
   const control =
     usesTrackball && camera instanceof PerspectiveCamera
@@ -62,7 +62,7 @@ export function setCameraType(
     ? createWalkingCamera(canvas, view.sceneSize, eyePositionIn(startRoom))
     : createCamera(type, canvas, view.sceneSize, settings)
   Object.assign(view, cameraWithControl)
-  view.paper.sheet?.setCamera(view.camera)
+  view.visiblePaper?.setCamera(view.camera)
   updateLabelHeights(view)
 }
 

@@ -1,25 +1,25 @@
-/** Shows a sheet of paper that the user can move over a floor, to choose the area that is printed. */
+/** Shows a sheet of paper that the user can drag over a floor, to choose the area that is printed. */
 
 import { BoxGeometry, Mesh } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import type { Id } from '../../core/ids.ts'
 import { materials } from './materials.ts'
-import { type BlockFloor, type BlockView, findVisibleFloor, type Paper, redrawAll } from './state.ts'
+import { type BlockFloor, type BlockView, findVisibleFloor, redrawAll, type VisiblePaper } from './state.ts'
 
 /**
  * Shows a sheet of paper on a visible floor. It replaces the previous sheet, at the same position. Sizes are in metres.
  */
 export function setPaper(view: BlockView, floorId: Id, width: number, height: number): void {
   unsetPaper(view)
-  view.paper.width = width
-  view.paper.height = height
+  view.paperPlacement.width = width
+  view.paperPlacement.height = height
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return
-  view.paper.sheet = createSheet(view, floor)
+  view.visiblePaper = addDraggablePaper(view, floor)
   redrawAll(view)
 }
 
-function createSheet(view: BlockView, floor: BlockFloor): NonNullable<Paper['sheet']> {
+function addDraggablePaper(view: BlockView, floor: BlockFloor): VisiblePaper {
   const mesh = createPaperMesh(view, floor)
   const controls = createMoveControls(view, floor, mesh)
   view.scene.add(mesh, controls.getHelper())
@@ -37,19 +37,20 @@ function createSheet(view: BlockView, floor: BlockFloor): NonNullable<Paper['she
   }
 }
 
-/** Removes the sheet of paper. Its size and position stay in `view.paper`. */
+/** Removes the paper. Its size and position stay in `view.paperPlacement`. */
 export function unsetPaper(view: BlockView): void {
-  view.paper.sheet?.remove()
-  view.paper.sheet = undefined
+  view.visiblePaper?.remove()
+  view.visiblePaper = undefined
   redrawAll(view)
 }
 
 /** Creates a box the size of the paper. It is higher than the walls, so that they don't hide it. */
-function createPaperMesh({ paper }: BlockView, floor: BlockFloor): Mesh {
+function createPaperMesh({ paperPlacement }: BlockView, floor: BlockFloor): Mesh {
   const { x, y, z } = floor.group.position
+  const { width, height, offset } = paperPlacement
   const mesh = new Mesh(new BoxGeometry(1, 1, floor.height + 0.5), materials.paper)
-  mesh.position.set(x + paper.offset.x, y + paper.offset.y, z + floor.height / 2)
-  mesh.scale.set(paper.width!, paper.height!, 1)
+  mesh.position.set(x + offset.x, y + offset.y, z + floor.height / 2)
+  mesh.scale.set(width!, height!, 1)
   return mesh
 }
 
@@ -64,7 +65,7 @@ function createMoveControls(view: BlockView, floor: BlockFloor, paperMesh: Mesh)
     view.control.setEnabled(!isDragging)
     if (isDragging) return
     const { x, y } = paperMesh.position
-    view.paper.offset = { x: x - floorPosition.x, y: y - floorPosition.y }
+    view.paperPlacement.offset = { x: x - floorPosition.x, y: y - floorPosition.y }
   })
   return controls
 }

@@ -83,14 +83,18 @@ export interface BlockFloor {
   markerObjects: MeshWithHeights[]
 }
 
-/** The sheet of paper with which the user chooses the area of a floor that is printed. */
-export interface Paper {
+/** The size and position of the paper with which the user chooses the area of a floor that is printed. */
+export interface PaperPlacement {
   width?: number
   height?: number
   /** The position of the paper relative to its floor, in metres. */
   offset: Vector2Like
-  /** Updates or removes the three.js objects of the sheet. Undefined if no sheet is visible. */
-  sheet?: { setCamera(camera: SceneCamera): void; remove(): void } | undefined
+}
+
+/** Updates or removes the three.js objects of the paper. */
+export interface VisiblePaper {
+  setCamera(camera: SceneCamera): void
+  remove(): void
 }
 
 /** The building with its floors, and the objects that are shown on them. */
@@ -114,7 +118,9 @@ export interface SceneContent {
   iconHitAreas: Object3D[]
   /** The content of the icon files, by their ids. */
   iconFiles: Map<number, Result<string | undefined>>
-  paper: Paper
+  /** Stays when the paper is removed: the next paper starts at the same position. */
+  paperPlacement: PaperPlacement
+  visiblePaper?: VisiblePaper | undefined
 }
 
 /** A scene that has been started: its content, and the three.js objects that draw the content. */

@@ -118,7 +118,7 @@ function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
     componentIconLoads: new IdMap(),
     iconHitAreas: [],
     iconFiles: new Map(),
-    paper: { offset: { x: 0, y: 0 } },
+    paperPlacement: { offset: { x: 0, y: 0 } },
   }
 }
 
@@ -127,7 +127,7 @@ function newContent(buildingId: number, floors: BlockFloor[]): SceneContent {
  * share aren't disposed.
  */
 function disposeView(element: Element, view: BlockView, isRendererShared: boolean): void {
-  view.paper.sheet?.remove()
+  view.visiblePaper?.remove()
   // The cache also contains materials that the scene no longer uses, such as earlier colours of rooms.
   const materials = new Set([...materialsIn(view.scene), ...cachedMaterialsOf(element)])
   const unusedMaterials = isRendererShared ? [...materials].filter(material => !isShared(material)) : materials

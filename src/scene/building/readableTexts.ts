@@ -5,7 +5,7 @@
  */
 
 import { type BufferGeometry, type Camera, InstancedBufferGeometry, type MeshPhongMaterial } from 'three'
-import { minReadableSize } from './textBlocks.ts'
+import { minReadableFontPixels } from './textBlocks.ts'
 
 /** The width of the outline around the letters, in pixels. */
 const outlineWidth = 1.5
@@ -41,7 +41,7 @@ export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, sign
   return {
     material,
     update(camera, pixelsPerMetre) {
-      uniforms.minSize.value = minReadableSize / pixelsPerMetre
+      uniforms.minSize.value = minReadableFontPixels / pixelsPerMetre
       // While north is on the left or right of the screen, the texts keep their direction. Otherwise, small movements
       // of the camera would turn them back and forth.
       const northOnScreen = upComponentOfNorth(camera)
@@ -81,7 +81,7 @@ const positionChunk = `
   // As long as the other lines of the block are too small to be shown, the text is centred on the pivot.
   float visibilityOfOtherLines = smoothstep(0.95, 0.98, maxSizeOfOtherLines / minSize);
   vec2 offset = middle * visibilityOfOtherLines + (position.xy - pivot - middle) * scale;
-  if (isOutline) offset += outlineOffset * minSize * ${outlineWidth / minReadableSize};
+  if (isOutline) offset += outlineOffset * minSize * ${outlineWidth / minReadableFontPixels};
   vec3 transformed = vec3(pivot + offset * textDirection, position.z);`
 
 function extendVertexShader(vertexShader: string): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrangeTextBlock, minReadableSize, type TextLine } from './textBlocks.ts'
+import { arrangeTextBlock, minReadableFontPixels, type TextLine } from './textBlocks.ts'
 
 /** Measures letters that are as high as the font size and half as wide. */
 const measureText = (text: string, size: number) =>
@@ -21,12 +21,12 @@ test('hides a line until all lines above it are readable, so that it never appea
     arrangeLines(...textLines).map(({ text, minPixelsPerMetre }) => [text, minPixelsPerMetre])
   const area = { text: '12', fontSize: 0.5 }
   expect(minScalesOf({ text: 'Hall', fontSize: 0.2, maxScale: 5 }, area)).toEqual([
-    ['12', minReadableSize / 0.5],
-    ['Hall', minReadableSize / 1],
+    ['12', minReadableFontPixels / 0.5],
+    ['Hall', minReadableFontPixels / 1],
   ])
   expect(minScalesOf({ text: 'Hall', fontSize: 0.2, maxScale: 2 }, area)).toEqual([
-    ['12', minReadableSize / 0.4],
-    ['Hall', minReadableSize / 0.4],
+    ['12', minReadableFontPixels / 0.4],
+    ['Hall', minReadableFontPixels / 0.4],
   ])
 })
 

@@ -23,7 +23,7 @@ export interface FloorTextBlock {
 }
 
 /** The smallest readable font size, in pixels. */
-export const minReadableSize = 11
+export const minReadableFontPixels = 11
 
 export interface BlockLine extends PlacedText {
   /**
@@ -45,16 +45,21 @@ export function arrangeTextBlock(block: FloorTextBlock, measureText: MeasureText
   const blockHeight = top - bottom
   return linesFromBottom.map(({ line }, index) => {
     const otherLines = linesFromBottom.filter(other => other.line !== line)
-    const maxSizeOfOtherLines = Math.max(0, ...otherLines.map(maxSizeOf))
+    const maxSizeOfOtherLines = Math.max(0, ...otherLines.map(maxFontSizeOf))
     const lineAndLinesAbove = linesFromBottom.slice(index)
-    const smallestMaxSize = Math.min(...lineAndLinesAbove.map(maxSizeOf))
     return {
       ...line,
       y: line.y - blockHeight / 2,
       scaling: { ...line.scaling, maxSizeOfOtherLines },
-      minPixelsPerMetre: minReadableSize / smallestMaxSize,
+      minPixelsPerMetre: findScaleToReadAll(lineAndLinesAbove),
     }
   })
+}
+
+/** Returns the smallest scale of the view at which all these lines are readable, in pixels per metre. */
+function findScaleToReadAll(lines: readonly StackedLine[]): number {
+  const smallestFontSize = Math.min(...lines.map(maxFontSizeOf))
+  return minReadableFontPixels / smallestFontSize
 }
 
 interface StackedLine {
@@ -64,7 +69,7 @@ interface StackedLine {
 }
 
 /** Returns the largest font size to which a line can be enlarged, in metres. */
-const maxSizeOf = ({ line }: StackedLine) => line.size * line.scaling.maxScale
+const maxFontSizeOf = ({ line }: StackedLine) => line.size * line.scaling.maxScale
 
 const defaultFontSize = 0.5
 const lineHeight = 1.5

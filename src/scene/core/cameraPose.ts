@@ -125,7 +125,7 @@ export function calculateTiltedPose(
   const worldToCamera = cameraRotation.clone().invert()
   const corners = cornersOf(box).map(corner => corner.applyQuaternion(worldToCamera))
   const centre = new Vector3().copy(dimensions.centre).applyQuaternion(worldToCamera)
-  const { position, target } = fitPointsIntoView(corners, centre, viewSlopesOf(view, fieldOfView, margin), margin)
+  const { position, target } = fitPointsIntoView(corners, centre, edgeSlopesOf(view, fieldOfView, margin), margin)
   return { position: position.applyQuaternion(cameraRotation), target: target.applyQuaternion(cameraRotation) }
 }
 
@@ -137,17 +137,18 @@ function cornersOf({ min, max }: BoxLike): Vector3[] {
   return corners
 }
 
-/** How far the view reaches above, below and beside its centre, for each metre of distance from the camera. */
-interface ViewSlopes {
-  above: number
-  below: number
-  beside: number
+/** How far the edges of the view are from its centre, for each metre of distance from the camera. */
+interface EdgeSlopes {
+  top: number
+  bottom: number
+  /** The left and the right edge. */
+  side: number
 }
 
-function viewSlopesOf(view: Size, fieldOfView: number, { freePixelsAtBottom = 0 }: Margin): ViewSlopes {
-  const above = Math.tan(fieldOfView / 2)
+function edgeSlopesOf(view: Size, fieldOfView: number, { freePixelsAtBottom = 0 }: Margin): EdgeSlopes {
+  const top = Math.tan(fieldOfView / 2)
   const usableFraction = Math.max(1 - freePixelsAtBottom / (view.height / 2), 0)
-  return { above, below: above * usableFraction, beside: (above * view.width) / view.height }
+  return { top, bottom: top * usableFraction, side: (top * view.width) / view.height }
 }
 
 /**
@@ -157,13 +158,13 @@ function viewSlopesOf(view: Size, fieldOfView: number, { freePixelsAtBottom = 0 
 function fitPointsIntoView(
   points: readonly Vector3[],
   centre: Vector3,
-  { above, below, beside }: ViewSlopes,
+  edgeSlopes: EdgeSlopes,
   margin: Margin,
 ): { position: Vector3; target: Vector3 } {
-  const cameraForWidth = findCameraBetweenEdges(points, 'x', beside, beside)
-  const cameraForHeight = findCameraBetweenEdges(points, 'y', above, below)
-  const distanceForWidth = addMarginToDistance(cameraForWidth.z - centre.z, margin, beside)
-  const distanceForHeight = addMarginToDistance(cameraForHeight.z - centre.z, margin, above)
+  const cameraForWidth = findClosestCamera(points, 'x', edgeSlopes.side, edgeSlopes.side)
+  const cameraForHeight = findClosestCamera(points, 'y', edgeSlopes.top, edgeSlopes.bottom)
+  const distanceForWidth = addMarginToDistance(cameraForWidth.z - centre.z, margin, edgeSlopes.side)
+  const distanceForHeight = addMarginToDistance(cameraForHeight.z - centre.z, margin, edgeSlopes.top)
   const distance = Math.max(distanceForWidth, distanceForHeight)
   const target = new Vector3(cameraForWidth.offset, cameraForHeight.offset, centre.z)
   const position = target.clone().setZ(centre.z + distance)
@@ -171,10 +172,11 @@ function fitPointsIntoView(
 }
 
 /**
- * Finds the camera position from which the outermost points touch two opposite edges of the view: its `offset` along
- * `axis`, and its z coordinate. Seen from the side, the edges are two lines that meet at the camera.
+ * Finds the closest camera position from which all points are between two opposite edges of the view: its `offset`
+ * along `axis`, and its z coordinate. Seen from the side, the edges are two lines that touch the outermost points and
+ * meet at the camera.
  */
-function findCameraBetweenEdges(
+function findClosestCamera(
   points: readonly Vector3[],
   axis: 'x' | 'y',
   upperSlope: number,
@@ -182,9 +184,9 @@ function findCameraBetweenEdges(
 ): { offset: number; z: number } {
   const upperEdgeAtZ0 = Math.max(...points.map(point => point[axis] + upperSlope * point.z))
   const lowerEdgeAtZ0 = Math.min(...points.map(point => point[axis] - lowerSlope * point.z))
-  const gapAtZ0 = upperEdgeAtZ0 - lowerEdgeAtZ0
-  const z = gapAtZ0 / (upperSlope + lowerSlope)
-  return { offset: upperEdgeAtZ0 - upperSlope * z, z }
+  const zWhereEdgesMeet = (upperEdgeAtZ0 - lowerEdgeAtZ0) / (upperSlope + lowerSlope)
+  const offsetWhereEdgesMeet = upperEdgeAtZ0 - upperSlope * zWhereEdgesMeet
+  return { offset: offsetWhereEdgesMeet, z: zWhereEdgesMeet }
 }
 
 function addMarginToDistance(distance: number, { amount, unit }: Margin, slope: number): number {

@@ -42,7 +42,11 @@ export function fitCamera(state: CameraState, box: BoxLike, options: FitOptions)
   const { camera, control, sceneSize } = state
   if (!camera || !control) return
   const hasSize = sceneSize.width > 0 && sceneSize.height > 0
-  state.pendingFit = hasSize ? undefined : () => fitCamera(state, box, options)
+  if (!hasSize) {
+    state.pendingFit = () => fitCamera(state, box, options)
+    return
+  }
+  state.pendingFit = undefined
   if (state.cameraType === cameraType.CT2D) {
     fitCamera2D(camera as OrthographicCamera, control, sceneSize, box, options)
   } else if (state.cameraType === cameraType.CT3D) {

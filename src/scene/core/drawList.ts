@@ -171,8 +171,8 @@ function boundsOf(drawables: readonly Drawable[]): Box3 {
   return bounds
 }
 
-/** How far the near plane is moved towards the models, as a fraction of the possible distance. */
-const nearPlanePosition = 0.95
+/** How far the near plane is moved, as a fraction of the distance at which it would touch the models. */
+const nearPlaneFraction = 0.95
 
 /**
  * Moves the near plane of a perspective camera up to the models, which makes the depth buffer precise enough for a
@@ -184,14 +184,14 @@ function tightenNearPlane(camera: Camera, models: Box3): (() => void) | undefine
   const originalNear = camera.near
   const distanceToModels = models.distanceToPoint(camera.getWorldPosition(new Vector3()))
   // The near plane is flat: its corners are farther from the camera than its centre, and must not reach the models.
-  const distanceToPlane = distanceToModels / distanceToCornerOfView(camera)
-  setNearPlane(camera, Math.max(originalNear, nearPlanePosition * distanceToPlane))
+  const maxNear = distanceToModels / cornerDistanceAtOneMetre(camera)
+  setNearPlane(camera, Math.max(originalNear, nearPlaneFraction * maxNear))
   const restoreNearPlane = () => setNearPlane(camera, originalNear)
   return restoreNearPlane
 }
 
 /** Returns how far the camera is from the corners of its view, in a plane that is one metre in front of it. */
-function distanceToCornerOfView(camera: PerspectiveCamera): number {
+function cornerDistanceAtOneMetre(camera: PerspectiveCamera): number {
   const { x: width, y: height } = camera.getViewSize(1, new Vector2())
   return Math.hypot(width / 2, height / 2, 1)
 }

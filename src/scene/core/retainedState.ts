@@ -10,13 +10,13 @@ export function retainedComponentState<State>(
   componentName: string,
 ): Pick<ComponentState<State>, 'initState' | 'stateOf'> {
   const currentStates = componentState<State>(componentName)
-  const lastStates = new WeakMap<Element, State>()
+  const retainedStates = new WeakMap<Element, State>()
   return {
     initState(element, setUp) {
       const state = currentStates.initState(element, setUp)
-      lastStates.set(element, state)
+      retainedStates.set(element, state)
       return state
     },
-    stateOf: element => lastStates.get(element) ?? currentStates.stateOf(element),
+    stateOf: element => retainedStates.get(element) ?? currentStates.stateOf(element),
   }
 }

@@ -128,8 +128,8 @@ class FloorScene extends BaseFloorScene implements FloorView {
     if (!this.scene) return
     // If `notifiesScripts` is false, a script has selected the workspace without raising events. Such scripts rely on
     // the workspace keeping its colour.
-    const keepsWorkspaceColors = kind === 'workspace' && !notifiesScripts
-    if (keepsWorkspaceColors) return
+    const isSelectedByScript = !notifiesScripts
+    if (kind === 'workspace' && isSelectedByScript) return
     const previousIds = this.#selectedIds[kind]
     const addedIds = [...ids].filter(id => !previousIds.has(id))
     const removedIds = [...previousIds].filter(id => !ids.has(id))

@@ -8,7 +8,7 @@ import { Box3, type Camera, Group, MathUtils, type Object3D } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import { raise } from '../../core/events.ts'
 import { addExtra, removeExtra } from '../model/extras.ts'
-import { findOwnerGroup, hasThreeObject } from '../model/objectIndex.ts'
+import { findOwnerGroup, isGroupOrMesh } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
 import {
   copyObjects,
@@ -154,7 +154,7 @@ function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undef
 /** Returns the group that the object belongs to, because only groups can have extras. */
 function findGroupForGizmo(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
   const entry = findEntry(context, objType, objId)
-  if (!hasThreeObject(entry)) {
+  if (!isGroupOrMesh(entry)) {
     console.warn('The transform object does not support transform controls, it is not of GROUP or MESH model type.')
     return null
   }

@@ -4,7 +4,7 @@ import { Box3, type BufferGeometry, Vector3 } from 'three'
 import '../core/visibleBox.ts'
 import { verticesOf } from '../model/entries.ts'
 import type { FaceRecord, SegmentRecord } from '../model/gModelInst.ts'
-import { findMeshOfParts, hasThreeObject } from '../model/objectIndex.ts'
+import { findMeshOfParts, isGroupOrMesh } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext } from './context.ts'
 
 /**
@@ -14,7 +14,7 @@ import { findEntry, type GSceneContext } from './context.ts'
 export function getObjBoundingBox(context: GSceneContext, objType: number, objId: number): Box3 | null {
   const entry = findEntry(context, objType, objId)
   if (!entry) return null
-  if (hasThreeObject(entry)) {
+  if (isGroupOrMesh(entry)) {
     const { m: object } = entry
     object.updateWorldMatrix(true, false)
     return new Box3().setFromVisibleObject(object)

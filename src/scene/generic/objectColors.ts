@@ -32,7 +32,7 @@ import type {
   SegmentRecord,
   SegmentsEntry,
 } from '../model/gModelInst.ts'
-import { findMeshOfParts, hasThreeObject, originalVertexColorsOf } from '../model/objectIndex.ts'
+import { findMeshOfParts, isGroupOrMesh, originalVertexColorsOf } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, invalidateObjects, requestRender } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
@@ -56,13 +56,13 @@ export function setObjLevelColor(
 ): void {
   const entry = findEntry(context, objType, objId)
   if (!entry) return
-  const coversFill = level !== 0
+  const isTopColor = level !== 0
   const newColor = checkAndCorrectFillColor(sceneBehaviour.hasColorTriples ? readColorTriples(color) : color)
-  if (hasThreeObject(entry)) {
-    storeColorOfObject(entry, coversFill, newColor)
+  if (isGroupOrMesh(entry)) {
+    storeColorOfObject(entry, isTopColor, newColor)
     paintObject(context, entry)
   } else {
-    storeColorOfParts(entry, coversFill, newColor)
+    storeColorOfParts(entry, isTopColor, newColor)
     updateObjColor(context, objType, objId)
   }
   requestRender(context)
@@ -70,23 +70,23 @@ export function setObjLevelColor(
 
 function storeColorOfObject(
   entry: GroupEntry | MeshEntry,
-  coversFill: boolean,
+  isTopColor: boolean,
   colorOrStripes: ColorOrStripes | null,
 ): void {
-  if (coversFill) entry.tC = colorOrStripes
+  if (isTopColor) entry.tC = colorOrStripes
   else entry.fC = colorOrStripes
 }
 
 function storeColorOfParts(
   entry: FacesEntry | SegmentsEntry,
-  coversFill: boolean,
+  isTopColor: boolean,
   colorOrStripes: ColorOrStripes | null,
 ): void {
   const color = singleColorOf(colorOrStripes)
   const triple = color && toTriple(color)
   const { m: parts } = entry
   for (const part of parts) {
-    if (coversFill) storeTopColor(part, triple)
+    if (isTopColor) storeTopColor(part, triple)
     else storeFillColor(part, triple)
   }
 }
@@ -118,7 +118,7 @@ const magenta: RgbTriple = [1, 0, 1]
 /** Writes the current colours of faces or line segments into the geometry of their mesh. */
 export function updateObjColor(context: GSceneContext, objType: number, objId: number): void {
   const entry = findEntry(context, objType, objId)
-  if (!entry || hasThreeObject(entry)) return
+  if (!entry || isGroupOrMesh(entry)) return
   const mesh = findMeshOfParts(context.gModel, entry)
   if (!mesh) return
   const { m: parts } = entry

@@ -2,7 +2,7 @@
 
 import type { Object3D, Vector3, Vector3Like } from 'three'
 import { isNonEmptyString } from '../model/extras.ts'
-import { hasThreeObject } from '../model/objectIndex.ts'
+import { isGroupOrMesh } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, redrawAll } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
@@ -19,14 +19,14 @@ interface MovableObject {
  * Returns null for faces and line segments, which are parts of a mesh. A warning then says that they don't support
  * `operation`.
  */
-function findMovableObject(
+function findMovableObjectOrWarn(
   context: GSceneContext,
   objType: number,
   objId: number,
   operation: string,
 ): MovableObject | null {
   const entry = findEntry(context, objType, objId)
-  if (!hasThreeObject(entry)) {
+  if (!isGroupOrMesh(entry)) {
     console.warn(`The object does not support ${operation}, it is not of GROUP or MESH model type.`)
     return null
   }
@@ -35,18 +35,18 @@ function findMovableObject(
 }
 
 export function setObjVisible(context: GSceneContext, objType: number, objId: number, isVisible: boolean): void {
-  const movable = findMovableObject(context, objType, objId, 'hide/show')
+  const movable = findMovableObjectOrWarn(context, objType, objId, 'hide/show')
   if (!movable) return
   movable.object.visible = isVisible
   redrawAll(context)
 }
 
 export function isObjHidden(context: GSceneContext, objType: number, objId: number): boolean {
-  return !findMovableObject(context, objType, objId, 'hide/show')?.object.visible
+  return !findMovableObjectOrWarn(context, objType, objId, 'hide/show')?.object.visible
 }
 
 export function getObjPosition(context: GSceneContext, objType: number, objId: number): Vector3 | undefined {
-  return findMovableObject(context, objType, objId, 'getPosition')?.object.position.clone()
+  return findMovableObjectOrWarn(context, objType, objId, 'getPosition')?.object.position.clone()
 }
 
 /**
@@ -65,7 +65,7 @@ export function setObjPosition(
     resetObjPosition(context, objType, objId, name)
     return
   }
-  const movable = findMovableObject(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
+  const movable = findMovableObjectOrWarn(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
   if (!movable) return
   changePosition(movable.object.position, position, isRelative === true)
   if (name != null) saveObjNamedPosition(context, objType, objId, name, position)
@@ -74,7 +74,7 @@ export function setObjPosition(
 
 /** Moves an object back to its original position. With a name, this position is also saved. */
 export function resetObjPosition(context: GSceneContext, objType: number, objId: number, name?: string | null): void {
-  const movable = findMovableObject(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
+  const movable = findMovableObjectOrWarn(context, objType, objId, sceneBehaviour.nameOfSetPositionInWarnings)
   if (!movable) return
   const { object, originalPosition } = movable
   object.position.copy(originalPosition)
@@ -91,7 +91,7 @@ function changePosition(current: Vector3, changes: Partial<Vector3Like>, isRelat
 }
 
 export function setObjPositionByName(context: GSceneContext, objType: number, objId: number, name: string): void {
-  const savedPositions = findMovableObject(context, objType, objId, 'named positions')?.savedPositions
+  const savedPositions = findMovableObjectOrWarn(context, objType, objId, 'named positions')?.savedPositions
   if (!savedPositions) return
   if (Object.hasOwn(savedPositions, name)) setObjPosition(context, objType, objId, savedPositions[name])
   else console.warn(`No named position exists on object with the name: ${name}. The position will not be changed`)
@@ -104,7 +104,7 @@ export function saveObjNamedPosition(
   name: string,
   position: Partial<Vector3Like>,
 ): void {
-  const savedPositions = findMovableObject(context, objType, objId, 'named positions')?.savedPositions
+  const savedPositions = findMovableObjectOrWarn(context, objType, objId, 'named positions')?.savedPositions
   if (!savedPositions) return
   const isPosition = position && typeof position === 'object'
   if (isNonEmptyString(name) && isPosition) {

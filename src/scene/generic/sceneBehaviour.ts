@@ -16,8 +16,8 @@ export interface SceneBehaviour {
   trackball: TrackballSettings | null
   /** Whether the ground always stays under the finger or the pointer in 2D, even without the option `holdsGround`. */
   keepsGroundUnderPointerIn2D: boolean
-  /** The margin around objects that are fitted into the 2D view, as a fraction of their size. */
-  margin2D: number
+  /** The default margin around objects that are fitted into the 2D view, as a fraction of their size. */
+  defaultMargin2D: number
   /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
   fitsSquaresByHeight: boolean
   /** How several colours are shown on one object. */
@@ -71,7 +71,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       },
       trackball: { rotateSpeed: 6, panSpeed: 2, zoomSpeed: 5 },
       keepsGroundUnderPointerIn2D: true,
-      margin2D: 0.1,
+      defaultMargin2D: 0.1,
       fitsSquaresByHeight: true,
       stripes: { textureSize: 256, repeat: () => 4, rotation: 0, side: DoubleSide },
       walkMode: 'constantSpeed',
@@ -93,7 +93,7 @@ export const sceneBehaviour = behaviourAt<SceneBehaviour>(
       },
       trackball: null,
       keepsGroundUnderPointerIn2D: false,
-      margin2D: 0.05,
+      defaultMargin2D: 0.05,
       fitsSquaresByHeight: false,
       stripes: diagonalStripes,
       walkMode: 'inertia',

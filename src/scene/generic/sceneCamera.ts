@@ -84,7 +84,7 @@ export function resetCameraToBox(
   marginType?: GSceneMarginType | null,
 ): void {
   fitCamera(context, box, {
-    margin2D: toMargin(margin || sceneBehaviour.margin2D, marginType),
+    margin2D: toMargin(margin || sceneBehaviour.defaultMargin2D, marginType),
     margin3D: toMargin(margin, marginType),
     fitsSquaresByHeight: sceneBehaviour.fitsSquaresByHeight,
   })

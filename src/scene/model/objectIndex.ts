@@ -83,13 +83,13 @@ export function originalVertexColorsOf(models: GModelInst, mesh: Object3D): Floa
   return vertexColors
 }
 
-/** Whether the entry has a three.js object of its own. Faces and line segments don't: they are parts of a mesh. */
-export const hasThreeObject = (entry: ObjectEntry | undefined): entry is GroupEntry | MeshEntry =>
+/** Groups and meshes have a three.js object of their own. Other entries are faces or line segments of a mesh. */
+export const isGroupOrMesh = (entry: ObjectEntry | undefined): entry is GroupEntry | MeshEntry =>
   entry?.mT === gModelType.GROUP || entry?.mT === gModelType.MESH
 
 /** Returns the three.js object of an entry, or undefined for faces and line segments, which are parts of a mesh. */
 export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefined {
-  return hasThreeObject(entry) ? entry.m : undefined
+  return isGroupOrMesh(entry) ? entry.m : undefined
 }
 
 /** Returns whether pointer events are raised for the entity. */

@@ -144,16 +144,18 @@ function createScalingAttribute(runs: readonly GlyphRun[]): BufferAttribute {
  */
 function createOutlineAttribute(runs: readonly GlyphRun[]): BufferAttribute {
   const array = new Int8Array(countVertices(runs) * 4)
+  const middleAboveBaseline = capitalHeight / 2
   let position = 0
   for (const { text, glyphs } of runs) {
     const { pivotY, maxSizeOfOtherLines = 0 } = text.scaling ?? withoutScaling
-    const heightAbovePivot = toSignedByte((text.y - pivotY) / text.size + capitalHeight / 2)
+    const baselineAbovePivot = (text.y - pivotY) / text.size
+    const middleAbovePivot = toSignedByte(baselineAbovePivot + middleAboveBaseline)
     const relativeSizeOfOtherLines = toSignedByte(maxSizeOfOtherLines / text.size)
     for (const { outlineOffsets } of glyphs) {
       for (let index = 0; index < outlineOffsets.length; index += 2) {
         array[position++] = outlineOffsets[index]!
         array[position++] = outlineOffsets[index + 1]!
-        array[position++] = heightAbovePivot
+        array[position++] = middleAbovePivot
         array[position++] = relativeSizeOfOtherLines
       }
     }

@@ -17,7 +17,7 @@ import {
   surfaceHeight,
 } from './openings.ts'
 import type { Surface } from './surfaces.ts'
-import { type Block, blockSides, toVector } from './wallBlocks.ts'
+import { type Block, createBlockSides, toVector } from './wallBlocks.ts'
 
 const doorObjectTypes = {
   body: objectType.door,
@@ -52,7 +52,7 @@ function createDoorBody(wall: Wall, door: Door, isSimplified: boolean): Surface[
 function createClosedDoor(wall: Wall, door: Door): Surface[] {
   const { coordinates, span, heights } = measureOpening(wall, door)
   const block: Block = { along: span, across: [-0.02, 0.02], height: heights }
-  return blockSides(coordinates, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
+  return createBlockSides(coordinates, block, ['left', 'right'], door.isSliding ? colors.steel : colors.oak)
 }
 
 /** Creates a door with a handle. It is slightly open, so that the user sees to which side it opens. */
@@ -67,8 +67,8 @@ function createOpenDoor(wall: Wall, door: Door): Surface[] {
   }
   const handle: Block = { along: [width - 0.2, width - 0.08], across: [-0.07, 0.07], height: [1, 1.03] }
   return [
-    ...blockSides(coordinates, leaf, ['left', 'right', 'end', 'top'], colors.oak),
-    ...blockSides(coordinates, handle, ['left', 'right', 'top'], colors.graphite),
+    ...createBlockSides(coordinates, leaf, ['left', 'right', 'end', 'top'], colors.oak),
+    ...createBlockSides(coordinates, handle, ['left', 'right', 'top'], colors.graphite),
   ]
 }
 
@@ -104,7 +104,7 @@ function createDoorSurface(wall: Wall, door: Door): Surface[] {
   const threshold = createOpeningSurface(wall, door, colors.linen)
   if (door.isSliding) {
     const closedDoor: Block = { along: span, across: [-0.03, 0.03], height }
-    return [...threshold, ...blockSides(coordinates, closedDoor, ['top'], colors.steel)]
+    return [...threshold, ...createBlockSides(coordinates, closedDoor, ['top'], colors.steel)]
   }
   const [start, end] = span
   const doorThickness = 0.05
@@ -114,7 +114,7 @@ function createDoorSurface(wall: Wall, door: Door): Surface[] {
     across: door.opensTo === 'LEFT' ? [halfThickness, openEnd] : [-openEnd, -halfThickness],
     height,
   }
-  return [...threshold, ...blockSides(coordinates, openDoor, ['top'], colors.oak)]
+  return [...threshold, ...createBlockSides(coordinates, openDoor, ['top'], colors.oak)]
 }
 
 /** Creates two parallel lines for sliding doors, and the arc on which all other doors swing. */

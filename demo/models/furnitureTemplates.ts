@@ -27,7 +27,7 @@ const typeWithFbxTemplate: FurnitureType = 'Examination couch'
 const firstMirroredTemplateId = 1000
 
 /** Returns the templates of a type: its shape, its tap area, and its mirrored shape if that is needed. */
-export function furnitureTemplates(typeId: number, type: FurnitureType, needsMirrored: boolean): Template[] {
+export function createFurnitureTemplates(typeId: number, type: FurnitureType, needsMirrored: boolean): Template[] {
   const surfaces = createFurnitureShape(type)
   const shadows = createShadows(typeId, type)
   const templates: Template[] = [
@@ -117,7 +117,7 @@ export interface PlacedComponent extends ObjectPlacement {
 }
 
 /** Returns the instances of a component's shape and of its tap area. */
-export function componentInstances(component: PlacedComponent): TemplateInstance[] {
+export function createComponentInstances(component: PlacedComponent): TemplateInstance[] {
   const { typeId, isMirrored } = component
   const shapeId = isMirrored ? typeId + firstMirroredTemplateId : typeId
   return [

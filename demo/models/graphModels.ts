@@ -4,11 +4,11 @@ import type { FloorPlan } from '../organisation/plan/floorPlan.ts'
 import { furnitureTypes } from '../organisation/plan/furniture.ts'
 import type { Component, ComponentType, Floor, OpeningRow, PointerRow, Workspace } from '../organisation/records.ts'
 import { createDoorGeometries } from './doors.ts'
-import { componentInstances, furnitureTemplates, type PlacedComponent } from './furnitureTemplates.ts'
+import { createComponentInstances, createFurnitureTemplates, type PlacedComponent } from './furnitureTemplates.ts'
 import { type GraphModel, objectType, type Template, type TemplateInstance } from './graphModel.ts'
 import { lights } from './lights.ts'
 import { materialsOf, textures } from './materials.ts'
-import { pointerInstance, pointerTemplate } from './pointers.ts'
+import { createPointerInstance, pointerTemplate } from './pointers.ts'
 import { createRoomOutlines, createSlab, createWorkspaceGeometries, isLargeFloor } from './rooms.ts'
 import { createStairAndLiftGeometries } from './stairsAndLifts.ts'
 import { createWallGeometries } from './walls.ts'
@@ -64,7 +64,7 @@ export function createFloorModel(floor: Floor, plan: FloorPlan, contents: FloorC
       ...createWindowGeometries(windows),
     ],
     templateInstances: [
-      ...components.flatMap(componentInstances),
+      ...components.flatMap(createComponentInstances),
       ...createPointerInstances(components, contents.pointers),
     ],
   }
@@ -97,7 +97,7 @@ function createTemplates(components: readonly PlacedComponent[], contents: Floor
   const mirroredTypeIds = new Set(components.filter(({ isMirrored }) => isMirrored).map(({ typeId }) => typeId))
   const templates = contents.componentTypes
     .filter(({ id }) => usedTypeIds.has(id))
-    .flatMap(({ id, name }) => furnitureTemplates(id, name, mirroredTypeIds.has(id)))
+    .flatMap(({ id, name }) => createFurnitureTemplates(id, name, mirroredTypeIds.has(id)))
   return contents.pointers.length > 0 ? [...templates, pointerTemplate] : templates
 }
 
@@ -111,7 +111,7 @@ function createPointerInstances(
     const component = components.find(candidate => candidate.id === componentId)
     if (!component) continue
     const position = { ...component.position, z: component.top + 0.1 }
-    instances.push(pointerInstance({ id, position, rotation: component.rotation }))
+    instances.push(createPointerInstance({ id, position, rotation: component.rotation }))
   }
   return instances
 }

@@ -6,7 +6,7 @@ import { createFaceGeometry, createLineGeometry, type GeometryPart, type Line } 
 import { type Geometry, viewModes } from './graphModel.ts'
 import { colors } from './materials.ts'
 import type { Surface } from './surfaces.ts'
-import { type Block, blockSides, type Side, tapBlock } from './wallBlocks.ts'
+import { type Block, createBlockSides, createTapBlock, type Side } from './wallBlocks.ts'
 
 export interface PlacedOpening<SomeOpening extends Opening> {
   id: number
@@ -70,7 +70,7 @@ export function createPaneGeometries(openings: readonly PlacedOpening<Opening>[]
   if (openings.length === 0) return []
   const panes = openings.flatMap(({ wall, opening }) => {
     const { coordinates, span, heights } = measureOpening(wall, opening)
-    return blockSides(coordinates, { along: span, across: [0, 0], height: heights }, ['left'])
+    return createBlockSides(coordinates, { along: span, across: [0, 0], height: heights }, ['left'])
   })
   return [createFaceGeometry({ materialName: 'glass', viewMode: viewModes.only3D }, [{ shapes: panes }])]
 }
@@ -118,19 +118,19 @@ export function createFrameBar(
   innerSide: Side,
 ): Surface[] {
   const block: Block = { along, across: [-depth, depth], height }
-  return blockSides(wallCoordinates(wall), block, ['left', 'right', innerSide], colors.white)
+  return createBlockSides(wallCoordinates(wall), block, ['left', 'right', innerSide], colors.white)
 }
 
 /** Creates a horizontal surface that fills the opening in the 2D view. */
 export function createOpeningSurface(wall: Wall, opening: Opening, color: string): Surface[] {
   const { coordinates, span, halfThickness } = measureOpening(wall, opening)
   const block: Block = { along: span, across: [-halfThickness, halfThickness], height: [0, surfaceHeight] }
-  return blockSides(coordinates, block, ['top'], color)
+  return createBlockSides(coordinates, block, ['top'], color)
 }
 
 /** Creates the block that reacts to taps. It is thicker than the wall, so that users can tap it from all sides. */
 function createTapArea(wall: Wall, opening: Opening): Surface[] {
   const { coordinates, span, heights, halfThickness } = measureOpening(wall, opening)
   const distance = halfThickness + 0.12
-  return [tapBlock(coordinates, { along: span, across: [-distance, distance], height: heights })]
+  return [createTapBlock(coordinates, { along: span, across: [-distance, distance], height: heights })]
 }

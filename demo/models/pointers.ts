@@ -41,6 +41,6 @@ function createPin(): Surface[] {
   return [...cone, extrude(colors.sea, headOutline, headBottom, headTop, 0.02)]
 }
 
-export function pointerInstance(placement: ObjectPlacement): TemplateInstance {
+export function createPointerInstance(placement: ObjectPlacement): TemplateInstance {
   return createInstance(pointerTemplate, objectType.pointer, placement)
 }

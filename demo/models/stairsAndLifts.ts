@@ -7,7 +7,7 @@ import { createFaceGeometry, createLineGeometry, type Line } from './geometries.
 import { type Geometry, type Vector3, viewModes } from './graphModel.ts'
 import { colors } from './materials.ts'
 import { flatSurface, materialColor, type Surface } from './surfaces.ts'
-import { type Block, blockSides, type Side, toVector } from './wallBlocks.ts'
+import { type Block, createBlockSides, type Side, toVector } from './wallBlocks.ts'
 
 export interface StoreyHeights {
   /** The height of the next floor above this one, or null on the top floor. */
@@ -130,7 +130,7 @@ function createStairsUp(roomFrame: RoomFrame, storeyHeight: number, ceiling: num
     createTreadLine(coordinates, secondFlight, start),
   ])
   return {
-    solids: blocks.flatMap(({ block, sides }) => blockSides(coordinates, block, sides, stoneColor)),
+    solids: blocks.flatMap(({ block, sides }) => createBlockSides(coordinates, block, sides, stoneColor)),
     panes: [createRailing(coordinates, width / 2, flightEnd, landingHeight, 0.9)],
     lines: [...treadLines, ...createArrow(coordinates, flights)],
   }
@@ -186,7 +186,7 @@ function createStairsDown(roomFrame: RoomFrame): Fitting {
   const stepStarts = stepColors.map((_, step) => landingDepth + step * treadDepth)
   const solids = stepStarts.flatMap((start, step) => {
     const block: Block = { along: firstFlight, across: [start, start + treadDepth], height: [0, 0.02] }
-    return blockSides(coordinates, block, ['top'], stepColors[step])
+    return createBlockSides(coordinates, block, ['top'], stepColors[step])
   })
   const treadLines = stepStarts.map(start => createTreadLine(coordinates, firstFlight, start))
   const railing = createRailing(coordinates, firstFlight[1] + halfGap / 2, flightEnd, 0, 0.95)
@@ -245,10 +245,10 @@ function createLift({ coordinates, width, depth }: RoomFrame): Fitting {
   const backPanel: Block = { along: [left, right], across: [back, back + panelThickness], height }
   const handrail: Block = { along: [left + 0.1, right - 0.1], across: [back - 0.08, back - 0.05], height: [0.9, 0.94] }
   const solids = [
-    ...blockSides(coordinates, leftPanel, ['end', 'top', 'start'], colors.steel),
-    ...blockSides(coordinates, rightPanel, ['start', 'top', 'end'], colors.steel),
-    ...blockSides(coordinates, backPanel, ['right', 'top'], '#cfdbe0'),
-    ...blockSides(coordinates, handrail, ['right', 'top'], colors.graphite),
+    ...createBlockSides(coordinates, leftPanel, ['end', 'top', 'start'], colors.steel),
+    ...createBlockSides(coordinates, rightPanel, ['start', 'top', 'end'], colors.steel),
+    ...createBlockSides(coordinates, backPanel, ['right', 'top'], '#cfdbe0'),
+    ...createBlockSides(coordinates, handrail, ['right', 'top'], colors.graphite),
   ]
   const cornerAt = (along: number, across: number) => toVector(coordinates, along, across, symbolHeight)
   const [a, b, c, d] = [cornerAt(left, front), cornerAt(right, front), cornerAt(right, back), cornerAt(left, back)]

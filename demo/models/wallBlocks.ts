@@ -74,7 +74,7 @@ function cornersOf({ along, across, height }: Block, side: Side): CornerCoordina
 }
 
 /** Creates some of a block's sides. Callers leave out the sides that can't be seen. */
-export function blockSides(
+export function createBlockSides(
   coordinates: WallCoordinates,
   block: Block,
   sides: readonly Side[],
@@ -89,7 +89,7 @@ export function blockSides(
 }
 
 /** Creates an invisible block that only reacts to taps. Its sides share their corners, so it has just eight of them. */
-export function tapBlock(coordinates: WallCoordinates, block: Block): Surface {
+export function createTapBlock(coordinates: WallCoordinates, block: Block): Surface {
   const [bottomHeight, topHeight] = block.height
   const corners = [bottomHeight, topHeight].flatMap(height => {
     const outline = cornersOf({ ...block, height: [height, height] }, 'top')

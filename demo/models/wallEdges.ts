@@ -83,7 +83,7 @@ function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across:
     ? start.x < pointBeside.x && pointBeside.x < end.x
     : start.y < pointBeside.y && pointBeside.y < end.y
   if (!isOnThisSide) return []
-  const middle = coordinates.alongOf(start)
+  const middle = coordinates.distanceAlong(start)
   return [[middle - thickness / 2, middle + thickness / 2]]
 }
 

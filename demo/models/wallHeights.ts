@@ -39,7 +39,7 @@ function divideAtTerraces(wall: Wall, terraces: readonly Room[]): Wall[] {
     .flatMap(({ outline }) => outline)
     .filter(corner => (runsAlongX(wall) ? corner.y === wall.start.y : corner.x === wall.start.x))
   const cuts = cornersOnWall
-    .map(coordinates.alongOf)
+    .map(coordinates.distanceAlong)
     .filter(along => along > 0 && along < coordinates.wallLength)
     .sort((a, b) => a - b)
   const partEnds = [...new Set([...cuts, coordinates.wallLength])]
@@ -47,8 +47,8 @@ function divideAtTerraces(wall: Wall, terraces: readonly Room[]): Wall[] {
 }
 
 /** Returns the part of the wall between two positions along it, with its doors and windows. */
-function partOfWall(wall: Wall, { alongOf, pointAt }: WallCoordinates, start: number, end: number): Wall {
-  const isInPart = ({ center }: Opening) => alongOf(center) > start && alongOf(center) < end
+function partOfWall(wall: Wall, { distanceAlong, pointAt }: WallCoordinates, start: number, end: number): Wall {
+  const isInPart = ({ center }: Opening) => distanceAlong(center) > start && distanceAlong(center) < end
   return {
     ...wall,
     start: pointAt(start, 0),

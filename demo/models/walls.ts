@@ -7,7 +7,7 @@ import { findWallAt } from '../organisation/plan/walls.ts'
 import { createFaceGeometry, createLineGeometry, createOutline } from './geometries.ts'
 import { type Geometry, viewModes } from './graphModel.ts'
 import { boxSides, boxTop, materialColor, type Surface } from './surfaces.ts'
-import { type Block, blockSides, type Side } from './wallBlocks.ts'
+import { type Block, createBlockSides, type Side } from './wallBlocks.ts'
 import { createWallEdges, wallEdgeColor } from './wallEdges.ts'
 import { addWallHeights, type WallHeights, type WallWithHeight } from './wallHeights.ts'
 
@@ -59,7 +59,7 @@ function createColumnSurfaces(column: readonly Point[], height: number): WallSur
 function createWallSurfaces(plan: FloorPlan, walls: readonly WallWithHeight[], wall: WallWithHeight): WallSurface[] {
   const coordinates = wallCoordinates(wall)
   return divideIntoBlocks(walls, wall, coordinates).flatMap(block =>
-    blockSides(coordinates, block, block.sides).map((surface, index) => ({
+    createBlockSides(coordinates, block, block.sides).map((surface, index) => ({
       surface,
       materialName: materialOf(plan, wall, coordinates, block, block.sides[index]!),
       viewMode: block.isAtOpening ? viewModes.only3D : viewModes.all,

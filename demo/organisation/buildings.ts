@@ -42,18 +42,18 @@ interface SpecialFloorNames {
   roof?: string
 }
 
-/** Creates the full storeys, and the basement, attic and roof that have a name. */
-function createFloors(use: FloorUse, storeyCount: number, names: SpecialFloorNames = {}): FloorDescription[] {
-  const storeys = Array.from({ length: storeyCount }, (_, index) => ({
+/** Creates the full storeys, and a basement, attic or roof if it has a name. */
+function createFloors(use: FloorUse, storeyCount: number, specialFloors: SpecialFloorNames = {}): FloorDescription[] {
+  const floors: FloorDescription[] = Array.from({ length: storeyCount }, (_, index) => ({
     name: `Floor ${index + 1}`,
     use,
     height: storeyHeight,
     referenceHeight: heightOfStoreys(index),
   }))
   const top = heightOfStoreys(storeyCount)
-  const { basement, attic, roof } = names
-  const floors: FloorDescription[] = [...storeys]
+  const { basement, attic, roof } = specialFloors
   if (basement) floors.unshift({ name: basement, use: 'basement', height: 2.8, referenceHeight: -2.8 })
+  // Attics have the same types of rooms as basements.
   if (attic) floors.push({ name: attic, use: 'basement', height: 2.6, referenceHeight: top })
   if (roof) floors.push({ name: roof, use: 'roof', height: 0, referenceHeight: top })
   return floors
@@ -71,7 +71,7 @@ function storageShape(size: OrganisationSize): FloorShape {
 }
 
 /** The buildings with special features. The tests and the demo's README refer to them by name. */
-function notableBuildings(size: OrganisationSize): BuildingDescription[] {
+function describeNotableBuildings(size: OrganisationSize): BuildingDescription[] {
   return [
     {
       name: 'Fjordvik Town Hall',
@@ -192,7 +192,7 @@ function generateOrdinaryBuilding(town: string, random: Random): BuildingDescrip
 
 export function generateBuildings(size: OrganisationSize): LocatedBuilding[] {
   const random = createRandom('buildings')
-  const buildings = notableBuildings(size)
+  const buildings = describeNotableBuildings(size)
   const notableCount = buildings.length
   const buildingCount = size === 'large' ? 5000 : 300
   const mainlandTowns = towns.filter(({ region }) => region !== 'Islands')
@@ -201,17 +201,20 @@ export function generateBuildings(size: OrganisationSize): LocatedBuilding[] {
   }
 
   const freeLots = new Map(towns.map(town => [town.name, shuffle(buildingLots(town), random)]))
-  const names = uniqueNames(buildings)
-  return buildings.map((building, index) => {
-    const isOutsideTown = index >= notableCount && random.boolean(0.25)
+  const uniqueNames = createUniqueNames(buildings)
+  const locatedBuildings: LocatedBuilding[] = []
+  for (const [index, building] of buildings.entries()) {
+    const isNotable = index < notableCount
+    const isOutsideTown = !isNotable && random.boolean(0.25)
     const town = towns.find(({ name }) => name === building.town)!
     const position = isOutsideTown ? randomPositionNear(town, random) : freeLots.get(town.name)!.pop()!
-    return { ...building, name: names[index]!, position }
-  })
+    locatedBuildings.push({ ...building, name: uniqueNames[index]!, position })
+  }
+  return locatedBuildings
 }
 
 /** Adds numbers to repeated names: "Solberg School", "Solberg School 2" and so on. */
-function uniqueNames(buildings: readonly BuildingDescription[]): string[] {
+function createUniqueNames(buildings: readonly BuildingDescription[]): string[] {
   const countByName = new Map<string, number>()
   const names: string[] = []
   for (const { name } of buildings) {

@@ -5,13 +5,15 @@ import type { Classification, ClassificationValue } from './records.ts'
 
 /** Returns a soft colour. The golden angle between the hues keeps the colours distinct, however many are needed. */
 function colorAt(index: number) {
-  const hue = index * 137.5
+  const goldenAngle = 137.5
+  const hue = index * goldenAngle
   const contrast = index % 2 === 0 ? 80 : 50
-  const toHex = (phase: number) => {
-    const brightness = 160 + contrast * Math.cos(((hue + phase) * Math.PI) / 180)
+  const formatChannel = (channelAngle: number) => {
+    const brightness = 160 + contrast * Math.cos(((hue + channelAngle) * Math.PI) / 180)
     return Math.round(brightness).toString(16).padStart(2, '0')
   }
-  return `#${toHex(0)}${toHex(240)}${toHex(120)}`
+  const [red, green, blue] = [formatChannel(0), formatChannel(240), formatChannel(120)]
+  return `#${red}${green}${blue}`
 }
 
 function createValues(resource: string, names: readonly string[]): ClassificationValue[] {

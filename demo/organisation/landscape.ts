@@ -5,7 +5,7 @@
 
 import type { Random } from './random.ts'
 
-/** Metres east and north of the middle of the fjord. */
+/** A position on the map, in metres to the east and north of the middle of the fjord. */
 export interface MapPosition {
   east: number
   north: number
@@ -63,14 +63,19 @@ export function toMapPosition(latitude: number, longitude: number): MapPosition 
  * Returns the approximate distance to the shore in metres: positive in the water, negative on land. Sums of sine waves
  * give the shores of the fjord, the sea, an island and a lake their natural look.
  */
-export function distanceFromShore({ east, north }: MapPosition) {
+export function distanceIntoWater({ east, north }: MapPosition) {
   const fjordBend = 500 * Math.sin(east / 2900) + 130 * Math.sin(east / 610)
-  const fjordWidth = 900 - Math.max(0, east) / 11 + 120 * Math.sin(east / 870)
-  const fjord = Math.min(fjordWidth - Math.abs(north - fjordBend), east + 10_500)
-  const sea = -9500 - east + 900 * Math.sin(north / 1900) + 200 * Math.sin(north / 430)
-  const aroundIsland = Math.hypot(east + 12_800, north - 500) - 1100 + 130 * Math.sin(north / 260)
-  const lake = 800 - Math.hypot(east - 6400, (north - 6300) * 1.8) + 90 * Math.sin(east / 210)
-  return Math.max(fjord, Math.min(sea, aroundIsland), lake)
+  const halfFjordWidth = 900 - Math.max(0, east) / 11 + 120 * Math.sin(east / 870)
+  const distanceIntoFjord = Math.min(halfFjordWidth - Math.abs(north - fjordBend), east + 10_500)
+  const distanceIntoSea = -9500 - east + 900 * Math.sin(north / 1900) + 200 * Math.sin(north / 430)
+  const distanceFromIsland = Math.hypot(east + 12_800, north - 500) - 1100 + 130 * Math.sin(north / 260)
+  const distanceIntoLake = 800 - Math.hypot(east - 6400, (north - 6300) * 1.8) + 90 * Math.sin(east / 210)
+  const distanceIntoOpenSea = Math.min(distanceIntoSea, distanceFromIsland)
+  return Math.max(distanceIntoFjord, distanceIntoOpenSea, distanceIntoLake)
+}
+
+function isOnLand(position: MapPosition, minShoreDistance: number) {
+  return distanceIntoWater(position) < -minShoreDistance
 }
 
 /** Returns the approximate distance to the town's boundary in metres: positive inside the town, negative outside. */
@@ -96,22 +101,20 @@ function fromTownCoordinates(town: Town, x: number, y: number): MapPosition {
 
 /** Returns the positions of all houses that are inside the town and far enough from the water. */
 export function buildingLots(town: Town): MapPosition[] {
-  const minShoreDistance = 40
   const blocksFromCenter = Math.ceil(town.radius / blockSize) + 2
   const blockStarts = Array.from({ length: 2 * blocksFromCenter }, (_, index) => (index - blocksFromCenter) * blockSize)
   const houseCoordinates = blockStarts.flatMap(start => houseOffsets.map(offset => start + offset))
   const allLots = houseCoordinates.flatMap(x => houseCoordinates.map(y => fromTownCoordinates(town, x, y)))
-  return allLots.filter(lot => distanceInsideTown(town, lot) > 0 && distanceFromShore(lot) < -minShoreDistance)
+  return allLots.filter(lot => distanceInsideTown(town, lot) > 0 && isOnLand(lot, 40))
 }
 
 /** Returns a random position on land, in or around a town. */
 export function randomPositionNear(town: Town, random: Random): MapPosition {
-  const minShoreDistance = 60
   const maxDistance = 2.2 * town.radius
   for (;;) {
     const east = town.east + random.number(-maxDistance, maxDistance)
     const north = town.north + random.number(-maxDistance, maxDistance)
-    if (distanceFromShore({ east, north }) < -minShoreDistance) return { east, north }
+    if (isOnLand({ east, north }, 60)) return { east, north }
   }
 }
 

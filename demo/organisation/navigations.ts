@@ -1,7 +1,7 @@
 /** Generates the navigations: trees of folders in which users find the buildings. */
 
 import type { LocatedBuilding } from './buildings.ts'
-import { distanceFromShore, towns } from './landscape.ts'
+import { distanceIntoWater, towns } from './landscape.ts'
 import type { BuildingPlacement, FolderPlacement, NamedRow, Organisation } from './records.ts'
 
 type NavigationTables = Pick<Organisation, 'navigations' | 'folders' | 'folderPlacements' | 'buildingPlacements'>
@@ -31,27 +31,27 @@ const folderByDepartment: Record<string, string> = {
 const favourites = ['Fjordvik Town Hall', 'Fjordvik Hospital', 'Harbour Tower']
 
 const navigations: Navigation[] = [
-  { id: 1, name: 'By town', folderNamesOf: townFoldersOf },
-  { id: 2, name: 'By use', folderNamesOf: useFoldersOf },
+  { id: 1, name: 'By town', folderNamesOf: foldersByTown },
+  { id: 2, name: 'By use', folderNamesOf: foldersByUse },
   { id: 3, name: 'Archive', folderNamesOf: () => undefined },
   { id: 0, name: 'Favourites', folderNamesOf: ({ name }) => (favourites.includes(name) ? [] : undefined) },
 ]
 
-function townFoldersOf(building: LocatedBuilding) {
+function foldersByTown(building: LocatedBuilding) {
   if (building.name === 'Fjordvik Town Hall') return []
   const { name, region } = towns.find(town => town.name === building.town)!
   return name === 'Fjordvik' ? [region, name, quarterOf(building)] : [region, name]
 }
 
-/** The folder "Harbour" is also in the navigation "By town". */
-function useFoldersOf(building: LocatedBuilding) {
+/** Puts the buildings at the harbour into the folder "Harbour", which is also in the navigation "By town". */
+function foldersByUse(building: LocatedBuilding) {
   const isAtHarbour = building.town === 'Fjordvik' && quarterOf(building) === 'Harbour'
   return [isAtHarbour ? 'Harbour' : (folderByDepartment[building.owner] ?? 'Offices')]
 }
 
 /** Returns the name of the quarter in Fjordvik. The harbour is the area within 400 metres of the shore. */
 function quarterOf({ position }: LocatedBuilding) {
-  if (distanceFromShore(position) > -400) return 'Harbour'
+  if (distanceIntoWater(position) > -400) return 'Harbour'
   return position.east < 0 ? 'West End' : 'East End'
 }
 
@@ -70,8 +70,11 @@ export function generateNavigations(buildings: readonly LocatedBuilding[]): Navi
     return folder
   }
 
-  /** Adds the folders that aren't in the navigation yet. Returns the id of the last one, or null if there are none. */
-  function addFolders(navigationId: number, folderNames: readonly string[]): number | null {
+  /**
+   * Adds the folders of a path that aren't in the navigation yet. Returns the id of the innermost folder, or null if the
+   * path is empty.
+   */
+  function addFolderPath(navigationId: number, folderNames: readonly string[]): number | null {
     let parentId: number | null = null
     for (const name of folderNames) {
       const folderId = getOrAddFolder(name).id
@@ -90,7 +93,7 @@ export function generateNavigations(buildings: readonly LocatedBuilding[]): Navi
     buildings.forEach((building, index) => {
       const folderNames = folderNamesOf(building)
       if (!folderNames) return
-      const folderId = addFolders(navigationId, folderNames)
+      const folderId = addFolderPath(navigationId, folderNames)
       buildingPlacements.push({ id: buildingPlacements.length + 1, navigationId, buildingId: index + 1, folderId })
     })
   }

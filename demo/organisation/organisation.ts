@@ -12,7 +12,7 @@ import { type FurnitureType, furnitureTypes } from './plan/furniture.ts'
 import type { ComponentType, Organisation, OrganisationSize } from './records.ts'
 import { addSpecialCases } from './specialCases.ts'
 
-/** The result is the same each time. */
+/** Generates an organisation of this size. Its data is the same each time. */
 export function generateOrganisation(size: OrganisationSize): Organisation {
   const buildings = generateBuildings(size)
   const organisation: Organisation = {

@@ -26,17 +26,17 @@ export function generatePersons(size: OrganisationSize, organisation: Organisati
   const random = createRandom('people')
   const occupiedWorkplaces = findWorkplaces(organisation).filter(() => random.boolean(0.8))
   const personCount = size === 'large' ? 20_000 : occupiedWorkplaces.length
-  const freeDesks = groupDesksByWorkspace(organisation)
+  const freeDeskIds = groupDeskIdsByWorkspace(organisation)
   return Array.from({ length: personCount }, (_, index) => {
     const workspace = occupiedWorkplaces[index % occupiedWorkplaces.length]!
-    const desk = freeDesks.get(workspace.id)?.shift()
+    const deskId = freeDeskIds.get(workspace.id)?.shift()
     const { category } = roomTypeOf(organisation, workspace)
     return {
       ...generatePersonalData(index + 1, random),
       activity: random.pick(activitiesByCategory[category] ?? officeActivities),
       organisationId: workspace.organisationIds[0]!,
       workspaceIds: [workspace.id],
-      componentIds: desk === undefined ? [] : [desk],
+      componentIds: deskId === undefined ? [] : [deskId],
     }
   })
 }
@@ -52,7 +52,7 @@ function roomTypeOf({ plans }: Organisation, { floorId, room }: Workspace) {
   return roomTypes[plans.get(floorId)!.rooms[room]!.type]
 }
 
-function groupDesksByWorkspace({ components, componentTypes }: Organisation) {
+function groupDeskIdsByWorkspace({ components, componentTypes }: Organisation) {
   const deskType = componentTypes.find(({ name }) => name === 'Desk')!
   const deskIds = new Map<number, number[]>()
   for (const { id, workspaceId, typeId } of components) {

@@ -56,8 +56,8 @@ function hingedDoorPath(wall: Wall, door: Door): string {
 
 /** Draws the two halves of a sliding door, one on each side of the wall's middle. */
 function slidingDoorPath(wall: Wall, door: Door): string {
-  const { alongOf, pointAt } = wallCoordinates(wall)
-  const middle = alongOf(door.center)
+  const { distanceAlong, pointAt } = wallCoordinates(wall)
+  const middle = distanceAlong(door.center)
   const overlap = 0.05
   const halfThickness = 0.02
   const leafPath = (start: number, across: number) => {

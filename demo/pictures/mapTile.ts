@@ -2,8 +2,8 @@
 
 import {
   blockSize,
-  distanceFromShore,
   distanceInsideTown,
+  distanceIntoWater,
   houseOffsets,
   type MapPosition,
   roads,
@@ -71,7 +71,7 @@ function createTile(center: MapPosition, metresPerPixel: number): Tile {
 
 function colorAt(position: MapPosition, tile: Tile): Color {
   const { metresPerPixel } = tile
-  const distanceInWater = distanceFromShore(position)
+  const distanceInWater = distanceIntoWater(position)
   if (distanceInWater > 3 * metresPerPixel) return waterColor
   const groundColor = mixColors(meadowColor, forestColor, forestDensityAt(position))
   const landColor = addRoads(addTown(groundColor, position, tile), position, tile)

@@ -24,10 +24,10 @@ export interface Account {
 
 const generations = ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6']
 /** The rights to change attributes of workspaces. */
-const editingRights = ['Type', 'Status', 'RentalStatus', 'ChargeCode', 'QualityCode', 'UsageLevel'].map(
+const editingPermissions = ['Type', 'Status', 'RentalStatus', 'ChargeCode', 'QualityCode', 'UsageLevel'].map(
   attribute => `rvInformationChangeWorkspace${attribute}`,
 )
-const commentRights = ['comment.view', 'comment.create', 'comment.update', 'comment.delete']
+const commentPermissions = ['comment.view', 'comment.create', 'comment.update', 'comment.delete']
 
 function createAccount(name: string, purpose: string, specialFields: Partial<Account> = {}): Account {
   return {
@@ -37,14 +37,14 @@ function createAccount(name: string, purpose: string, specialFields: Partial<Acc
     lastname: 'Fjeld',
     purpose,
     generation: '2_6',
-    functionalities: commentRights,
+    functionalities: commentPermissions,
     ...specialFields,
   }
 }
 
 export const accounts: Account[] = [
   ...generations.map(generation =>
-    createAccount(generation, `generation ${generation}`, { generation, appFunctionalities: editingRights }),
+    createAccount(generation, `generation ${generation}`, { generation, appFunctionalities: editingPermissions }),
   ),
   createAccount('outdated', 'an organisation on 1_20, which the app no longer opens', { generation: '1_20' }),
   createAccount('noapp', 'an organisation without the app', { generation: null }),
@@ -68,6 +68,6 @@ export const accounts: Account[] = [
   createAccount('password', 'a password that needs care: a&b=c+d e', { password: 'a&b=c+d e' }),
   createAccount('types', 'generation 1_5, and may change only the types and statuses of workspaces', {
     generation: '1_5',
-    appFunctionalities: editingRights.slice(0, 2),
+    appFunctionalities: editingPermissions.slice(0, 2),
   }),
 ]

@@ -44,7 +44,7 @@ export interface Wall {
   windows: Opening[]
 }
 
-/** A window. Doors have some more fields. */
+/** An opening in a wall. Windows have only these fields, and doors have some more. */
 export interface Opening {
   /** The centre of the opening, in the middle of the wall. */
   center: Point

@@ -79,7 +79,7 @@ export const furnishMeetingRoom: FurnishRoom = room => {
   ]
 }
 
-/** All pupils look to the screen at the left wall. */
+/** Places rows of desks whose pupils look at the screen on the left wall. */
 export const furnishClassroom: FurnishRoom = ({ width, depth }) => {
   const deskWithPupilChair = (x: number, y: number): PlacedPiece[] => [
     { type: 'Pupil desk', x: x + 2, y, rotation: 270 },

@@ -45,9 +45,9 @@ export function generateFloorPlan({ shape, use, firstRooms, hasEntrance, random 
   const rooms: Room[] = [createCorridor(layout, hasEntrance)]
   const furniture: Furniture[] = []
   const columns: Point[][] = []
-  const nextRoomType = createRoomTypeSequence(use, firstRooms, random)
+  const pickRoomType = createRoomTypePicker(use, firstRooms, random)
   for (const strip of layout.strips) {
-    const sections = divideStrip(strip, nextRoomType, random)
+    const sections = divideStrip(strip, pickRoomType, random)
     for (const section of sections) {
       furniture.push(...furnishSection(strip, section, rooms.length))
       rooms.push(...createRooms(strip, section))
@@ -72,36 +72,37 @@ function createCorridor({ corridor }: Layout, hasEntrance: boolean): Room {
   }
 }
 
-/** Returns a function that returns the type of the next room: first the given ones, then those of the floor's use. */
-function createRoomTypeSequence(use: FloorUse, firstRooms: readonly RoomType[], random: Random) {
+/** Returns a function that picks the type of the next room: first `firstRooms`, then the rooms for the floor's use. */
+function createRoomTypePicker(use: FloorUse, firstRooms: readonly RoomType[], random: Random) {
   const remainingFirstRooms = [...firstRooms]
   let nextIndex = random.integer(0, 9)
-  return (strip: Strip): RoomType => {
+  return function pickRoomType(strip: Strip): RoomType {
     const firstRoom = remainingFirstRooms.shift()
     if (firstRoom) return firstRoom
-    const sequence: readonly RoomType[] = roomSequences[strip.isInner && use === 'office' ? 'core' : use]
+    const isOfficeCore = strip.isInner && use === 'office'
+    const sequence: readonly RoomType[] = roomSequences[isOfficeCore ? 'core' : use]
     const roomType = sequence[nextIndex % sequence.length]!
     nextIndex++
     return roomType
   }
 }
 
-/** The part of a strip that one room takes, in the strip's coordinates. */
+/** The part of a strip that one room occupies, in the strip's coordinates. */
 interface StripSection {
   roomType: RoomType
   start: number
   width: number
 }
 
-/** Divides the whole length of a strip. The last room also takes the rest if that is too narrow for another room. */
-function divideStrip(strip: Strip, nextRoomType: (strip: Strip) => RoomType, random: Random): StripSection[] {
+/** Divides a strip into rooms. If the rest is too narrow for another room, the last room is extended by it. */
+function divideStrip(strip: Strip, pickRoomType: (strip: Strip) => RoomType, random: Random): StripSection[] {
   const sections: StripSection[] = []
   let start = 0
   while (start < strip.length) {
     const remainingLength = roundToCentimetres(strip.length - start)
-    const nextType = nextRoomType(strip)
-    const doesFit = roomTypes[nextType].width[0] <= remainingLength
-    const roomType = doesFit ? nextType : 'Storage room'
+    const pickedType = pickRoomType(strip)
+    const [minWidth] = roomTypes[pickedType].width
+    const roomType = minWidth <= remainingLength ? pickedType : 'Storage room'
     const roomWidth = randomRoomWidth(roomType, random)
     const isRestTooNarrow = remainingLength - roomWidth < minRoomWidth
     const width = isRestTooNarrow ? remainingLength : roundToCentimetres(roomWidth)
@@ -123,21 +124,27 @@ function fromStrip({ origin, rotation }: Strip, x: number, y: number): Point {
 }
 
 /** Creates the room of a section, and a shaft behind it if the room doesn't reach back to the wall. */
-function createRooms(strip: Strip, { roomType, start, width }: StripSection): Room[] {
-  const center = start + width / 2
-  const roomDepth = roomTypes[roomType].depth ?? strip.depth
+function createRooms(strip: Strip, section: StripSection): Room[] {
+  const roomDepth = roomTypes[section.roomType].depth ?? strip.depth
   const shaftDepth = Math.max(0, strip.depth - roomDepth)
-  const createRoom = (type: RoomType, bottom: number, top: number, doorPosition: Point | null): Room => ({
-    type,
-    outline: rectangleCorners({ left: start, bottom, right: start + width, top }).map(({ x, y }) =>
-      fromStrip(strip, x, y),
-    ),
+  const doorPosition = fromStrip(strip, section.start + section.width / 2, strip.depth)
+  const room = { ...createRoomWithoutDoor(strip, section, shaftDepth, strip.depth), doorPosition }
+  if (shaftDepth === 0) return [room]
+  const shaft = createRoomWithoutDoor(strip, { ...section, roomType: 'Shaft' }, 0, shaftDepth)
+  return [room, shaft]
+}
+
+/** Creates a room between two distances from the strip's back wall. */
+function createRoomWithoutDoor(strip: Strip, section: StripSection, bottom: number, top: number): Room {
+  const { roomType, start, width } = section
+  const corners = rectangleCorners({ left: start, bottom, right: start + width, top })
+  return {
+    type: roomType,
+    outline: corners.map(({ x, y }) => fromStrip(strip, x, y)),
     holes: [],
-    labelPosition: fromStrip(strip, center, (bottom + top) / 2),
-    doorPosition,
-  })
-  const room = createRoom(roomType, shaftDepth, strip.depth, fromStrip(strip, center, strip.depth))
-  return shaftDepth > 0 ? [room, createRoom('Shaft', 0, shaftDepth, null)] : [room]
+    labelPosition: fromStrip(strip, start + width / 2, (bottom + top) / 2),
+    doorPosition: null,
+  }
 }
 
 function furnishSection(strip: Strip, { roomType, start, width }: StripSection, roomIndex: number): Furniture[] {
@@ -168,7 +175,7 @@ function addDoor(walls: Wall[], room: Room, random: Random) {
 /** Adds windows to the room's outer walls, except where the building's entrance is. */
 function addWindows(walls: Wall[], room: Room) {
   if (roomTypesWithoutWindows.includes(room.type)) return
-  const windowCenters = edgesOf(room.outline).flatMap(([start, end]) => spreadWindows(start, end))
+  const windowCenters = edgesOf(room.outline).flatMap(([start, end]) => windowCentersBetween(start, end))
   for (const center of windowCenters) {
     const wall = findWallAt(walls, center)
     const hasDoorThere = wall?.doors.some(door => door.center.x === center.x && door.center.y === center.y)
@@ -177,7 +184,7 @@ function addWindows(walls: Wall[], room: Room) {
 }
 
 /** Returns the centres of as many windows as fit between two corners of a room, at equal distances. */
-function spreadWindows(start: Point, end: Point): Point[] {
+function windowCentersBetween(start: Point, end: Point): Point[] {
   const count = Math.floor(lengthOf(start, end) / minWindowDistance)
   return Array.from({ length: count }, (_, index) => {
     const fraction = (index + 0.5) / count
@@ -189,10 +196,10 @@ function spreadWindows(start: Point, end: Point): Point[] {
 function createColumns(strip: Strip, sections: readonly StripSection[]): Point[][] {
   const halfWidth = 0.2
   const columns: Point[][] = []
-  let lastStart = 0
+  let previousColumnStart = 0
   for (const { start } of sections) {
-    if (start - lastStart < minColumnDistance) continue
-    lastStart = start
+    if (start - previousColumnStart < minColumnDistance) continue
+    previousColumnStart = start
     const { x, y } = fromStrip(strip, start, strip.depth)
     const corners = rectangleCorners({
       left: x - halfWidth,

@@ -9,7 +9,7 @@ import type { Door, Opening, Wall } from './floorPlan.ts'
  */
 export interface WallCoordinates {
   wallLength: number
-  alongOf(point: Point): number
+  distanceAlong(point: Point): number
   pointAt(along: number, across: number): Point
 }
 
@@ -19,7 +19,7 @@ export function wallCoordinates({ start, end }: Pick<Wall, 'start' | 'end'>): Wa
   const directionY = (end.y - start.y) / wallLength
   return {
     wallLength,
-    alongOf: ({ x, y }) => (x - start.x) * directionX + (y - start.y) * directionY,
+    distanceAlong: ({ x, y }) => (x - start.x) * directionX + (y - start.y) * directionY,
     pointAt: (along, across) => ({
       x: start.x + directionX * along - directionY * across,
       y: start.y + directionY * along + directionX * across,
@@ -29,7 +29,7 @@ export function wallCoordinates({ start, end }: Pick<Wall, 'start' | 'end'>): Wa
 
 /** Returns where a door or window starts and ends along its wall. */
 export function spanOfOpening(coordinates: WallCoordinates, { center, width }: Opening): [start: number, end: number] {
-  const middle = coordinates.alongOf(center)
+  const middle = coordinates.distanceAlong(center)
   return [middle - width / 2, middle + width / 2]
 }
 

@@ -20,24 +20,32 @@ export function createWalls(rooms: readonly Room[]): Wall[] {
   const lines = new Map<string, WallLine>()
   for (const room of rooms) {
     for (const polygon of [room.outline, ...room.holes]) {
-      for (const [start, end] of edgesOf(polygon)) addEdge(lines, start, end)
+      for (const [start, end] of edgesOf(polygon)) addRoomEdge(lines, start, end)
     }
   }
   return [...lines.values()].flatMap(createWallsOnLine)
 }
 
-function addEdge(lines: Map<string, WallLine>, start: Point, end: Point) {
+function addRoomEdge(lines: Map<string, WallLine>, start: Point, end: Point) {
   const runsAlongX = start.x !== end.x
   const offset = runsAlongX ? start.y : start.x
   const positions = runsAlongX ? [start.x, end.x] : [start.y, end.y]
+  const line = getOrAddLine(lines, runsAlongX, offset)
+  changeRoomCount(line, Math.min(...positions), 1)
+  changeRoomCount(line, Math.max(...positions), -1)
+}
+
+function getOrAddLine(lines: Map<string, WallLine>, runsAlongX: boolean, offset: number): WallLine {
   const key = `${runsAlongX ? 'y' : 'x'}=${offset}`
-  const line = lines.get(key) ?? { runsAlongX, offset, roomCountChanges: new Map<number, number>() }
-  lines.set(key, line)
-  const addChange = (position: number, change: number) => {
-    line.roomCountChanges.set(position, (line.roomCountChanges.get(position) ?? 0) + change)
-  }
-  addChange(Math.min(...positions), 1)
-  addChange(Math.max(...positions), -1)
+  const existingLine = lines.get(key)
+  if (existingLine) return existingLine
+  const newLine: WallLine = { runsAlongX, offset, roomCountChanges: new Map() }
+  lines.set(key, newLine)
+  return newLine
+}
+
+function changeRoomCount({ roomCountChanges }: WallLine, position: number, change: number) {
+  roomCountChanges.set(position, (roomCountChanges.get(position) ?? 0) + change)
 }
 
 /** Walks along the line and counts the rooms beside it. A new wall begins wherever their number changes. */
@@ -48,7 +56,8 @@ function createWallsOnLine(line: WallLine): Wall[] {
   let roomCount = 0
   for (const [position, change] of changes) {
     if (change === 0) continue
-    if (roomCount > 0) walls.push(createWall(line, wallStart, position, roomCount === 1))
+    const isOuter = roomCount === 1
+    if (roomCount > 0) walls.push(createWall(line, wallStart, position, isOuter))
     wallStart = position
     roomCount += change
   }

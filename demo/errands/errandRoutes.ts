@@ -1,7 +1,7 @@
 /** The data manager's routes for errands, with their fields, flows and types. */
 
 import type { Store } from '../dataManager/store.ts'
-import { hasFlag, parseJsonBody, type RouteRequest, type Routes } from '../http/request.ts'
+import { hasFlag, parseJsonBody, type RouteHandler, type RouteRequest, type Routes } from '../http/request.ts'
 import { resourceRoutes } from '../tables/resourceRoutes.ts'
 import { Table } from '../tables/table.ts'
 import { addRow, articleTableInfo, deleteRow } from './articles.ts'
@@ -12,7 +12,7 @@ import { executeFlow, flowInfos } from './flows.ts'
 import { canReadBilingualTexts, translateToEnglish } from './languages.ts'
 import type { Errand, ErrandType, ErrandValue, Field, ReferenceTypeData } from './records.ts'
 
-/** The names that the server's URLs have for the fields and the flows of a phase. */
+/** The server's names for the fields and the flows of a phase, as they are in its URLs. */
 const phaseFields = 'errandtypevisiblevaluetypeofphasetype'
 const phaseFlows = 'errandtypephasetypeflow'
 
@@ -27,12 +27,7 @@ export function errandRoutes(store: Store): { routes: Routes; reset(): void } {
     ...createRoleRoutes(),
     ...createCodeRegistryRoutes(),
   }
-  for (const [name, handler] of Object.entries(routes)) {
-    routes[name] = request => {
-      const response = handler(request)
-      return canReadBilingualTexts(request) ? response : translateToEnglish(response)
-    }
-  }
+  for (const [route, handler] of Object.entries(routes)) routes[route] = withReadableTexts(handler)
   return {
     routes,
     reset() {
@@ -42,7 +37,15 @@ export function errandRoutes(store: Store): { routes: Routes; reset(): void } {
   }
 }
 
-/** The errand's id is in the query or in the path. In some paths, `id` is the id of something else. */
+/** Extends a handler: clients that can't read texts in two languages receive only the English texts. */
+function withReadableTexts(handler: RouteHandler): RouteHandler {
+  return request => {
+    const response = handler(request)
+    return canReadBilingualTexts(request) ? response : translateToEnglish(response)
+  }
+}
+
+/** Returns the errand whose id is in the query. If the query contains no id, the errand's id is in the path. */
 function errandOf({ errands }: ErrandData, { params, query }: RouteRequest): Errand {
   return errands.getOrFail(query.get('errandId') ?? params['id'])
 }
@@ -80,11 +83,11 @@ function errandInfo(data: ErrandData, errand: Errand) {
 }
 
 /** Creates an errand of the type in the query. The query can also contain initial values for its fields. */
-function createErrand(data: ErrandData, { query, params, path }: RouteRequest): Errand {
+function createErrand(data: ErrandData, request: RouteRequest): Errand {
+  const { query } = request
   const type = data.types.getOrFail(query.get('typeId'))
   const firstPhase = type.phases[0]!
   const referenceTypeData = JSON.parse(query.get('referenceTypeData') || '{}') as ReferenceTypeData
-  const [, , , creatorResource, creatorId] = path.split('/')
   const errand = data.errands.add({
     uid: `errand-${Date.now()}`,
     name: type.name,
@@ -92,13 +95,21 @@ function createErrand(data: ErrandData, { query, params, path }: RouteRequest): 
     currentPhaseTypeId: firstPhase.id,
     origin: null,
     readByUserInCurrentPhase: true,
-    ...(params['id'] && { creator: `${creatorResource}/${creatorId}` }),
+    ...creatorField(request),
     referenceTypeData,
   })
   addInitialValues(data, errand.id, firstPhase.fields, referenceTypeData)
   return errand
 }
 
+/** Returns the entity in the path "/rest/v1/surveyinstance/1/errand/newdefault" as "surveyinstance/1". */
+function creatorField({ params, path }: RouteRequest): Pick<Errand, 'creator'> {
+  if (!params['id']) return {}
+  const [resource, id] = path.replace('/rest/v1/', '').split('/')
+  return { creator: `${resource}/${id}` }
+}
+
+/** Adds the values that the request contains for fields of the new errand. */
 function addInitialValues({ values }: ErrandData, errandId: number, fields: Field[], initialValues: ReferenceTypeData) {
   for (const { referenceType, valueTypeId } of fields) {
     const initialValue = referenceType && initialValues[referenceType]
@@ -111,12 +122,12 @@ function addInitialValues({ values }: ErrandData, errandId: number, fields: Fiel
 
 function createValueRoutes(data: ErrandData): Routes {
   const valuePath = '/rest/v1/errand/:id/valuetype/:valueTypeId(^\\d+$)/value'
-  const handleStore = (request: RouteRequest) => storeValue(data, request)
+  const handleNewValue = (request: RouteRequest) => storeValue(data, request)
   return {
     [`GET ${valuePath}`]: ({ params }) => findValue(data, Number(params['id']), Number(params['valueTypeId'])),
-    [`PUT ${valuePath}`]: handleStore,
-    [`PUT ${valuePath}/newdefault`]: handleStore,
-    [`POST ${valuePath}/newdefault`]: handleStore,
+    [`PUT ${valuePath}`]: handleNewValue,
+    [`PUT ${valuePath}/newdefault`]: handleNewValue,
+    [`POST ${valuePath}/newdefault`]: handleNewValue,
     'GET /rest/v1/errand/:id/values': ({ params, query }) => {
       const valueTypeIds = query.getAll('valueTypeIds[]').map(Number)
       const errandId = Number(params['id'])
@@ -126,7 +137,7 @@ function createValueRoutes(data: ErrandData): Routes {
   }
 }
 
-/** Updates the value with the sent id, or the value of the field in the path. If there is none yet, it is added. */
+/** Updates the value whose id was sent, or else the value of the field in the path. Adds a value if there is none yet. */
 function storeValue(data: ErrandData, request: RouteRequest): ErrandValue {
   const { id, value = null, searchableValue = null } = parseValue(request)
   const errand = data.errands.getOrFail(request.params['id'])
@@ -138,7 +149,7 @@ function storeValue(data: ErrandData, request: RouteRequest): ErrandValue {
   return data.values.add({ errandId: errand.id, valueTypeId, value, searchableValue })
 }
 
-/** The app sends values as JSON or as a form. */
+/** Parses a value, which the app sends as JSON or as a form. */
 function parseValue(request: RouteRequest): Partial<ErrandValue> {
   const isForm = request.headers['content-type']?.includes('form')
   if (isForm) return Object.fromEntries(new URLSearchParams(request.body.toString()))

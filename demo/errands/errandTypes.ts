@@ -40,7 +40,8 @@ const urgencyField: Field = {
 }
 
 /**
- * Some of the fields depend on the topic ("What is it about"): it decides whether they are visible, or their choices.
+ * Creates the fields of repairs. Whether some of them are visible, and which choices they have, depends on the value of
+ * the field "What is it about".
  */
 function createRepairFields({ buildings, rooms }: PlaceNames): Field[] {
   return [

@@ -12,7 +12,7 @@ const colorChoices = { outputValue: ['Red', 'Green', 'Blue'], possibleSelectValu
 const exampleDate = Date.UTC(2024, 2, 5)
 const exampleDateTime = Date.UTC(2024, 2, 5, 12, 30)
 
-/** `buildings` and `rooms` contain names by ids. */
+/** Creates the examples. In some fields, users choose from `buildings` or `rooms`, which contain names by their ids. */
 export function createFieldExamples(buildings: Record<string, string>, rooms: Record<string, string>): FieldExample[] {
   const [buildingId = '', buildingName = ''] = Object.entries(buildings)[0] ?? []
   return [

@@ -9,7 +9,7 @@ export function flowInfos(phase: Phase) {
   return phase.flows.map(({ fields: _fields, nextPhaseId: _nextPhaseId, ...flow }) => flow)
 }
 
-/** Throws an error if a required field is empty, or if the user has to confirm the flow first. */
+/** Runs a flow. Throws an error if a required field is empty, or if the user has to confirm the flow first. */
 export function executeFlow(data: ErrandData, errand: Errand, flow: Flow, isConfirmed: boolean) {
   checkRequiredFields(data, errand, flow)
   if (flow.question && !isConfirmed) {
@@ -21,8 +21,9 @@ export function executeFlow(data: ErrandData, errand: Errand, flow: Flow, isConf
 }
 
 function checkRequiredFields(data: ErrandData, errand: Errand, flow: Flow) {
-  const emptyField = fieldInfos(data, errand, fieldsToCheck(data, errand, flow)).find(field => {
-    return field.isRequired && field.isValid && !findValue(data, errand.id, field.valueTypeId)?.value
+  const fields = fieldInfos(data, errand, fieldsToCheck(data, errand, flow))
+  const emptyField = fields.find(({ isRequired, isValid: isVisible, valueTypeId }) => {
+    return isRequired && isVisible && !findValue(data, errand.id, valueTypeId)?.value
   })
   if (!emptyField) return
   throw new HttpError(400, `The field ${emptyField.valueTypeId} is empty.`, {
@@ -31,7 +32,10 @@ function checkRequiredFields(data: ErrandData, errand: Errand, flow: Flow) {
   })
 }
 
-/** A flow with a dialog requires the fields in the dialog, and other flows require those of the current phase. */
+/**
+ * Returns the fields that a flow checks for missing values: the fields in its dialog, or the fields of the current phase.
+ * Flows of all other types check none.
+ */
 function fieldsToCheck(data: ErrandData, errand: Errand, { flowActionType, fields = [] }: Flow): Field[] {
   switch (flowActionType) {
     case 'DIALOG':

@@ -24,7 +24,7 @@ export const initialErrands: Errand[] = [
   createErrand(22, 'Every kind of field', 2, 11),
 ]
 
-/** The text that the app shows (`searchableValue`) is the same as the value if it is missing. */
+/** The value of a field. `searchableValue` is the text that the app shows, if it differs from the value. */
 type FieldValue = [valueTypeId: number, value: string, searchableValue?: string]
 
 const lampValues: FieldValue[] = [

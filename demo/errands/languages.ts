@@ -6,7 +6,10 @@ import type { RouteRequest } from '../http/request.ts'
 
 export const bilingualText = (english: string, swedish: string) => JSON.stringify({ en: english, sv: swedish })
 
-/** Whether the client can read such texts. Frameworks before 2.4 can't. The workbench has its version in its URL. */
+/**
+ * Whether the client can read texts in two languages. Frameworks before 2.4 can't. Requests from the workbench have its
+ * URL as their referrer, and that URL contains the framework version.
+ */
 export function canReadBilingualTexts({ headers }: RouteRequest): boolean {
   const hasOldFramework = /[?&]framework=(1\.|2\.[0-3]\b)/.test(headers.referer ?? '')
   return !hasOldFramework

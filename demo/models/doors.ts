@@ -26,7 +26,10 @@ const doorObjectTypes = {
   trigger: objectType.doorTrigger,
 }
 
-/** On floors with thousands of doors, `isSimplified` leaves out details that nobody would see. */
+/**
+ * Creates the geometries of all doors of a floor. `isSimplified` leaves out details that nobody would see on floors with
+ * thousands of doors.
+ */
 export function createDoorGeometries(doors: readonly PlacedOpening<Door>[], isSimplified: boolean): Geometry[] {
   const renderer = {
     createBody: (wall: Wall, door: Door) => createDoorBody(wall, door, isSimplified),
@@ -72,28 +75,28 @@ function createOpenDoor(wall: Wall, door: Door): Surface[] {
   ]
 }
 
-/** Where a door's hinges are, and in which directions it extends from there in the coordinates of the wall. */
-function hingeOf(wall: Wall, door: Door) {
+/** Returns where a door's hinges are, and the directions in which the closed and the open door extend from there. */
+function measureSwing(wall: Wall, door: Door) {
   const [start, end] = measureOpening(wall, door).span
   return {
-    hingeAlong: isHingeAtEnd(door) ? end : start,
+    hingePosition: isHingeAtEnd(door) ? end : start,
     /** 1 if the closed door extends towards the wall's end, -1 if it extends towards the start. */
-    alongSign: isHingeAtEnd(door) ? -1 : 1,
+    closedDirection: isHingeAtEnd(door) ? -1 : 1,
     /** 1 if the door opens to the left side of the wall, -1 if it opens to the right side. */
-    acrossSign: door.opensTo === 'LEFT' ? 1 : -1,
+    openDirection: door.opensTo === 'LEFT' ? 1 : -1,
   }
 }
 
 /** Returns coordinates along an open door instead of along the wall. They begin at the hinges. */
 function openDoorCoordinates(wall: Wall, door: Door, openingAngle: number): WallCoordinates {
   const { coordinates } = measureOpening(wall, door)
-  const { hingeAlong, alongSign, acrossSign } = hingeOf(wall, door)
-  const cosine = alongSign * Math.cos((openingAngle * Math.PI) / 180)
-  const sine = acrossSign * Math.sin((openingAngle * Math.PI) / 180)
+  const { hingePosition, closedDirection, openDirection } = measureSwing(wall, door)
+  const cosine = closedDirection * Math.cos((openingAngle * Math.PI) / 180)
+  const sine = openDirection * Math.sin((openingAngle * Math.PI) / 180)
   return {
     ...coordinates,
     pointAt: (along, across) =>
-      coordinates.pointAt(hingeAlong + along * cosine - across * sine, along * sine + across * cosine),
+      coordinates.pointAt(hingePosition + along * cosine - across * sine, along * sine + across * cosine),
   }
 }
 
@@ -117,27 +120,33 @@ function createDoorSurface(wall: Wall, door: Door): Surface[] {
   return [...threshold, ...createBlockSides(coordinates, openDoor, ['top'], colors.oak)]
 }
 
-/** Creates two parallel lines for sliding doors, and the arc on which all other doors swing. */
 function createDoorLines(wall: Wall, door: Door): Line[] {
+  return door.isSliding ? createSlidingDoorLines(wall, door) : [createSwingLine(wall, door)]
+}
+
+/** Creates two parallel lines along the wall. */
+function createSlidingDoorLines(wall: Wall, door: Door): Line[] {
   const {
     coordinates,
     span: [start, end],
-    halfThickness,
   } = measureOpening(wall, door)
+  return [-0.03, 0.03].map(across => ({
+    color: openingLineColor,
+    points: [toVector(coordinates, start, across, lineHeight), toVector(coordinates, end, across, lineHeight)],
+  }))
+}
+
+/** Creates the arc on which a door swings. From its end, the line leads along the open door to the hinges. */
+function createSwingLine(wall: Wall, door: Door): Line {
+  const { coordinates, halfThickness } = measureOpening(wall, door)
+  const { hingePosition, closedDirection, openDirection } = measureSwing(wall, door)
   const pointAt = (along: number, across: number) => toVector(coordinates, along, across, lineHeight)
-  if (door.isSliding) {
-    return [-0.03, 0.03].map(across => ({
-      color: openingLineColor,
-      points: [pointAt(start, across), pointAt(end, across)],
-    }))
-  }
-  const { hingeAlong, alongSign, acrossSign } = hingeOf(wall, door)
   const stepCount = 8
   const arc = Array.from({ length: stepCount + 1 }, (_, step) => {
     const angle = (step / stepCount) * (Math.PI / 2)
-    const along = hingeAlong + alongSign * door.width * Math.cos(angle)
-    return pointAt(along, acrossSign * (halfThickness + door.width * Math.sin(angle)))
+    const along = hingePosition + closedDirection * door.width * Math.cos(angle)
+    return pointAt(along, openDirection * (halfThickness + door.width * Math.sin(angle)))
   })
-  const hinge = pointAt(hingeAlong, acrossSign * halfThickness)
-  return [{ color: openingLineColor, points: [...arc, hinge] }]
+  const hinge = pointAt(hingePosition, openDirection * halfThickness)
+  return { color: openingLineColor, points: [...arc, hinge] }
 }

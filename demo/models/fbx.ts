@@ -3,7 +3,7 @@
 import { parseColor } from './graphModel.ts'
 import type { Surface } from './surfaces.ts'
 
-/** The file contains one mesh with coloured vertices. z points upwards. */
+/** Creates a file with one mesh, whose vertices have colours. z points upwards. */
 export function createFbx(name: string, surfaces: readonly Surface[], unitsPerMetre: number): string {
   const corners = surfaces.flatMap(surface => surface.corners)
   const colors = surfaces.flatMap(surface => surface.corners.map(() => parseColor(surface.color)))

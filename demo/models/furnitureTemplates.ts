@@ -21,26 +21,28 @@ import {
 const typeWithFbxTemplate: FurnitureType = 'Examination couch'
 
 /**
- * Scenes mirror instances in different ways. So a mirrored piece has a template of its own, whose id is the id of its
- * type plus this number.
+ * The id of a type's mirrored template is the id of the type plus this number. Mirrored furniture needs a template of
+ * its own, because scenes mirror instances in different ways.
  */
-const firstMirroredTemplateId = 1000
+const mirroredTemplateOffset = 1000
 
-/** Returns the templates of a type: its shape, its tap area, and its mirrored shape if that is needed. */
-export function createFurnitureTemplates(typeId: number, type: FurnitureType, needsMirrored: boolean): Template[] {
+/** Creates the templates of a type: its shape, its tap area, and its mirrored shape if the floor needs that, too. */
+export function createFurnitureTemplates(
+  typeId: number,
+  type: FurnitureType,
+  needsMirroredTemplate: boolean,
+): Template[] {
   const surfaces = createFurnitureShape(type)
   const shadows = createShadows(typeId, type)
-  const templates: Template[] = [
-    type === typeWithFbxTemplate
-      ? createFbxTemplate(typeId, type, surfaces)
-      : createTemplate(objectType.componentType, typeId, [...createShapeGeometries(surfaces), ...shadows]),
+  const createShapeTemplate = (templateId: number, shape: Surface[]) =>
+    createTemplate(objectType.componentType, templateId, [...createShapeGeometries(shape), ...shadows])
+
+  const hasFbxFile = type === typeWithFbxTemplate
+  const templates = [
+    hasFbxFile ? createFbxTemplate(typeId, type, surfaces) : createShapeTemplate(typeId, surfaces),
     createTemplate(objectType.componentTypePlate, typeId, [createTapArea(type)]),
   ]
-  if (needsMirrored) {
-    const mirroredId = typeId + firstMirroredTemplateId
-    const mirroredShape = createShapeGeometries(surfaces.map(mirror))
-    templates.push(createTemplate(objectType.componentType, mirroredId, [...mirroredShape, ...shadows]))
-  }
+  if (needsMirroredTemplate) templates.push(createShapeTemplate(typeId + mirroredTemplateOffset, surfaces.map(mirror)))
   return templates
 }
 
@@ -48,7 +50,7 @@ function createTemplate(objType: number, objId: number, geometries: Geometry[]):
   return { objId, templateType: 'GEOMETRY', texts: [], objType, geometries }
 }
 
-/** The unit of length in the file is centimetres. The matrix converts it to metres. */
+/** Creates a template with an FBX file. Lengths in the file are in centimetres, and the matrix converts them to metres. */
 function createFbxTemplate(typeId: number, type: FurnitureType, surfaces: Surface[]): Template {
   return {
     objId: typeId,
@@ -61,7 +63,7 @@ function createFbxTemplate(typeId: number, type: FurnitureType, surfaces: Surfac
   }
 }
 
-/** Surfaces with a texture need another material, and so a geometry of their own. */
+/** Creates a geometry for the coloured surfaces, and another one for the surfaces with a texture if there are any. */
 function createShapeGeometries(surfaces: Surface[]): Geometry[] {
   const hasTexture = ({ corners }: Surface) => corners[0]?.texture !== undefined
   const texturedSurfaces = surfaces.filter(hasTexture)
@@ -119,14 +121,17 @@ export interface PlacedComponent extends ObjectPlacement {
 /** Returns the instances of a component's shape and of its tap area. */
 export function createComponentInstances(component: PlacedComponent): TemplateInstance[] {
   const { typeId, isMirrored } = component
-  const shapeId = isMirrored ? typeId + firstMirroredTemplateId : typeId
+  const shapeId = isMirrored ? typeId + mirroredTemplateOffset : typeId
   return [
     createInstance({ objType: objectType.componentType, objId: shapeId }, objectType.component, component),
     createInstance({ objType: objectType.componentTypePlate, objId: typeId }, objectType.componentPlate, component),
   ]
 }
 
-/** Instances only rotate around the vertical axis, because scenes apply other rotations in different ways. */
+/**
+ * Creates an instance of a template. Instances only rotate around the vertical axis, because scenes apply other rotations
+ * in different ways.
+ */
 export function createInstance(
   template: Pick<Template, 'objType' | 'objId'>,
   objType: number,

@@ -11,6 +11,7 @@ import { materialsOf, textures } from './materials.ts'
 import { createPointerInstance, pointerTemplate } from './pointers.ts'
 import { createRoomOutlines, createSlab, createWorkspaceGeometries, isLargeFloor } from './rooms.ts'
 import { createStairAndLiftGeometries } from './stairsAndLifts.ts'
+import type { WallHeights } from './wallHeights.ts'
 import { createWallGeometries } from './walls.ts'
 import { createWindowGeometries } from './windows.ts'
 
@@ -36,19 +37,23 @@ export interface FloorContents {
   hasFloorAbove: boolean
 }
 
+function wallHeightsOf(floor: Floor, isLarge: boolean): WallHeights {
+  const outer = floor.height > 0 ? floor.height - slabThickness : ceilingHeight
+  const inner = isLarge ? innerWallHeightOfLargeFloors : Math.min(outer, ceilingHeight)
+  return { outer, inner }
+}
+
 export function createFloorModel(floor: Floor, plan: FloorPlan, contents: FloorContents): GraphModel {
   const isLarge = isLargeFloor(plan)
-  const outerWallHeight = floor.height > 0 ? floor.height - slabThickness : ceilingHeight
-  const innerWallHeight = isLarge ? innerWallHeightOfLargeFloors : Math.min(outerWallHeight, ceilingHeight)
   const nextFloor = contents.hasFloorAbove ? floor.height : null
   const workspaces = contents.workspaces.map(({ id, room }) => ({ id, room: plan.rooms[room]! }))
-  const doors = contents.doors.map(({ id, wall: wallIndex, opening }) => {
+  const doors = contents.doors.map(({ id, wall: wallIndex, opening: doorIndex }) => {
     const wall = plan.walls[wallIndex]!
-    return { id, wall, opening: wall.doors[opening]! }
+    return { id, wall, opening: wall.doors[doorIndex]! }
   })
-  const windows = contents.windows.map(({ id, wall: wallIndex, opening }) => {
+  const windows = contents.windows.map(({ id, wall: wallIndex, opening: windowIndex }) => {
     const wall = plan.walls[wallIndex]!
-    return { id, wall, opening: wall.windows[opening]! }
+    return { id, wall, opening: wall.windows[windowIndex]! }
   })
   const components = contents.components.map(component => placeComponent(plan, component))
   return {
@@ -58,7 +63,7 @@ export function createFloorModel(floor: Floor, plan: FloorPlan, contents: FloorC
       createSlab(plan, slabThickness),
       ...createWorkspaceGeometries(workspaces, plan),
       createRoomOutlines(floor.id, plan),
-      ...createWallGeometries(plan, { outer: outerWallHeight, inner: innerWallHeight }),
+      ...createWallGeometries(plan, wallHeightsOf(floor, isLarge)),
       ...createStairAndLiftGeometries(plan.rooms, { nextFloor, ceiling: ceilingHeight }),
       ...createDoorGeometries(doors, isLarge),
       ...createWindowGeometries(windows),
@@ -85,7 +90,7 @@ function placeComponent({ furniture }: FloorPlan, component: Component): Compone
     position: { ...center, z: elevation },
     rotation,
     scale: { x: placing?.scaleX ?? 1, y: placing?.scaleY ?? 1 },
-    // A component that is flipped vertically is also rotated by 180 degrees. So it looks as if flipped horizontally.
+    // The app also rotates vertically flipped components by 180 degrees, so they look as if flipped horizontally.
     isMirrored: (placing?.flipX ?? false) !== (placing?.flipY ?? false),
     top: elevation + height,
   }

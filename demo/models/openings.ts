@@ -44,25 +44,29 @@ export function createOpeningGeometries<SomeOpening extends Opening>(
   { createBody, createSurface, createLines }: OpeningRenderer<SomeOpening>,
 ): Geometry[] {
   if (openings.length === 0) return []
-  function createParts<Shape>(
-    objType: number,
-    createShapes: (wall: Wall, opening: SomeOpening) => Shape[],
-  ): GeometryPart<Shape>[] {
-    return openings.map(({ id, wall, opening }) => ({
-      identity: { objType, objId: id },
-      shapes: createShapes(wall, opening),
-    }))
-  }
   const painted = { materialName: 'painted', hasVertexColors: true }
+  const bodies = createParts(openings, objectTypes.body, createBody)
+  const surfaces = createParts(openings, objectTypes.surface, createSurface)
+  const lines = createParts(openings, objectTypes.line, createLines)
+  const tapAreas = createParts(openings, objectTypes.trigger, createTapArea)
   return [
-    createFaceGeometry({ ...painted, viewMode: viewModes.only3D }, createParts(objectTypes.body, createBody)),
-    createFaceGeometry({ ...painted, viewMode: viewModes.only2D }, createParts(objectTypes.surface, createSurface)),
-    createLineGeometry(
-      { materialName: 'lines', viewMode: viewModes.only2D },
-      createParts(objectTypes.line, createLines),
-    ),
-    createFaceGeometry({ materialName: 'unseen' }, createParts(objectTypes.trigger, createTapArea)),
+    createFaceGeometry({ ...painted, viewMode: viewModes.only3D }, bodies),
+    createFaceGeometry({ ...painted, viewMode: viewModes.only2D }, surfaces),
+    createLineGeometry({ materialName: 'lines', viewMode: viewModes.only2D }, lines),
+    createFaceGeometry({ materialName: 'unseen' }, tapAreas),
   ]
+}
+
+/** Creates the part of a geometry that belongs to each opening. */
+function createParts<SomeOpening extends Opening, Shape>(
+  openings: readonly PlacedOpening<SomeOpening>[],
+  objType: number,
+  createShapes: (wall: Wall, opening: SomeOpening) => Shape[],
+): GeometryPart<Shape>[] {
+  return openings.map(({ id, wall, opening }) => ({
+    identity: { objType, objId: id },
+    shapes: createShapes(wall, opening),
+  }))
 }
 
 /** Creates the glass of windows and glass doors. */

@@ -63,14 +63,15 @@ function createHorizontalSurfaces(
 export function createRoomOutlines(floorId: number, { rooms, walls }: FloorPlan): Geometry {
   const identity = { objType: objectType.outlines, objId: floorId }
   const outerWalls = walls.filter(({ isOuter }) => isOuter)
-  const distanceToWallMiddle = (start: Point, end: Point) => {
+  // The outlines of rooms are in the middle of the walls. The lines are just in front of the walls.
+  const distanceFromWallMiddle = (start: Point, end: Point) => {
     const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 }
     return findWallAt(outerWalls, middle) ? 0.17 : 0.08
   }
   const createLine = (outline: readonly Point[]): Line => createOutline(outline, 0.01, '#9aa4ab')
   const lines = rooms.flatMap(({ outline, holes }) => [
-    createLine(offsetPolygon(outline, (start, end) => -distanceToWallMiddle(start, end))),
-    ...holes.map(hole => createLine(offsetPolygon(hole, distanceToWallMiddle))),
+    createLine(offsetPolygon(outline, (start, end) => -distanceFromWallMiddle(start, end))),
+    ...holes.map(hole => createLine(offsetPolygon(hole, distanceFromWallMiddle))),
   ])
   return createLineGeometry({ materialName: 'lines', identity }, [{ shapes: lines }])
 }

@@ -15,7 +15,8 @@ export interface StoreyHeights {
   ceiling: number
 }
 
-interface Fitting {
+/** The model of the stairs or the lift in a room. */
+interface StairsOrLift {
   /** The opaque surfaces. */
   solids: Surface[]
   /** The glass surfaces. */
@@ -25,10 +26,10 @@ interface Fitting {
 }
 
 export function createStairAndLiftGeometries(rooms: readonly Room[], heights: StoreyHeights): Geometry[] {
-  const fittings = rooms.map(room => createFitting(room, heights)).filter(fitting => fitting !== undefined)
-  const solids = fittings.flatMap(fitting => fitting.solids)
-  const panes = fittings.flatMap(fitting => fitting.panes)
-  const lines = fittings.flatMap(fitting => fitting.lines)
+  const stairsAndLifts = rooms.map(room => createStairsOrLift(room, heights)).filter(model => model !== undefined)
+  const solids = stairsAndLifts.flatMap(model => model.solids)
+  const panes = stairsAndLifts.flatMap(model => model.panes)
+  const lines = stairsAndLifts.flatMap(model => model.lines)
   const geometries = [
     createFaceGeometry({ materialName: 'painted', hasVertexColors: true, viewMode: viewModes.only3D }, [
       { shapes: solids },
@@ -39,25 +40,26 @@ export function createStairAndLiftGeometries(rooms: readonly Room[], heights: St
   return geometries.filter(({ vertices }) => vertices.length > 0)
 }
 
-function createFitting(room: Room, { nextFloor, ceiling }: StoreyHeights): Fitting | undefined {
-  const roomFrame = room.doorPosition && createRoomFrame(room, room.doorPosition)
-  if (!roomFrame) return undefined
-  if (room.type === 'Lift') return createLift(roomFrame)
+/** Creates the stairs or the lift in a room, or returns undefined if the room has neither. */
+function createStairsOrLift(room: Room, { nextFloor, ceiling }: StoreyHeights): StairsOrLift | undefined {
+  const measuredRoom = room.doorPosition && measureRoom(room, room.doorPosition)
+  if (!measuredRoom) return undefined
+  if (room.type === 'Lift') return createLift(measuredRoom)
   if (room.type !== 'Stairs') return undefined
-  return nextFloor === null ? createStairsDown(roomFrame) : createStairsUp(roomFrame, nextFloor, ceiling)
+  return nextFloor === null ? createStairsDown(measuredRoom) : createStairsUp(measuredRoom, nextFloor, ceiling)
 }
 
 /**
- * The size and coordinates of a room as seen from its door. `along` is the distance along the wall with the door, from
+ * The size of a room, and its coordinates as seen from its door. `along` is the distance along the wall with the door, from
  * the left, and `across` the distance into the room.
  */
-interface RoomFrame {
+interface MeasuredRoom {
   coordinates: WallCoordinates
   width: number
   depth: number
 }
 
-function createRoomFrame({ outline }: Room, door: Point): RoomFrame | undefined {
+function measureRoom({ outline }: Room, door: Point): MeasuredRoom | undefined {
   const edges = edgesOf(outline)
   const doorEdgeIndex = edges.findIndex(([start, end]) => isBetween(door, start, end))
   if (doorEdgeIndex < 0) return undefined
@@ -99,7 +101,7 @@ interface StairFlights {
   flightEnd: number
 }
 
-function divideIntoFlights({ width, depth }: RoomFrame, treadCount: number): StairFlights {
+function divideIntoFlights({ width, depth }: MeasuredRoom, treadCount: number): StairFlights {
   const treadDepth = Math.min(maxTreadDepth, (depth - 2 * landingDepth) / treadCount)
   return {
     firstFlight: [halfWallThickness, width / 2 - halfGap],
@@ -110,20 +112,14 @@ function divideIntoFlights({ width, depth }: RoomFrame, treadCount: number): Sta
 }
 
 /** Creates stairs with two flights and a landing between them, half a storey above the floor. */
-function createStairsUp(roomFrame: RoomFrame, storeyHeight: number, ceiling: number): Fitting {
-  const { coordinates, width } = roomFrame
+function createStairsUp(measuredRoom: MeasuredRoom, storeyHeight: number, ceiling: number): StairsOrLift {
+  const { coordinates, width } = measuredRoom
   const landingHeight = storeyHeight / 2
   const stepCount = Math.round(landingHeight / 0.17)
-  const flights = divideIntoFlights(roomFrame, stepCount - 1)
+  const flights = divideIntoFlights(measuredRoom, stepCount - 1)
   const { firstFlight, secondFlight, treadDepth, flightEnd } = flights
-  const blocks: FittingBlock[] = []
-  for (let step = 1; step < stepCount; step++) {
-    const stepTop = (step * landingHeight) / stepCount
-    blocks.push(createLowerStep(flights, step, stepTop))
-    // The second flight ends at the ceiling, like the walls.
-    if (landingHeight + stepTop < ceiling) blocks.push(createUpperStep(flights, step, landingHeight + stepTop))
-  }
-  blocks.push(createLanding(roomFrame, flights, landingHeight))
+  const steps = createSteps(flights, stepCount, landingHeight, ceiling)
+  const blocks = [...steps, createLanding(measuredRoom, flights, landingHeight)]
   const treadStarts = Array.from({ length: stepCount }, (_, step) => landingDepth + step * treadDepth)
   const treadLines = treadStarts.flatMap(start => [
     createTreadLine(coordinates, firstFlight, start),
@@ -136,32 +132,45 @@ function createStairsUp(roomFrame: RoomFrame, storeyHeight: number, ceiling: num
   }
 }
 
-interface FittingBlock {
+interface VisibleBlock {
   block: Block
   /** The sides that can be seen. */
   sides: Side[]
 }
 
+/** Creates the steps of both flights. */
+function createSteps(flights: StairFlights, stepCount: number, landingHeight: number, ceiling: number): VisibleBlock[] {
+  const steps: VisibleBlock[] = []
+  for (let step = 1; step < stepCount; step++) {
+    const heightInFlight = (step * landingHeight) / stepCount
+    const heightInSecondFlight = landingHeight + heightInFlight
+    steps.push(createStepOfFirstFlight(flights, step, heightInFlight))
+    // The second flight ends at the ceiling, like the walls.
+    if (heightInSecondFlight < ceiling) steps.push(createStepOfSecondFlight(flights, step, heightInSecondFlight))
+  }
+  return steps
+}
+
 /** Creates a step of the first flight. It is solid down to the floor. */
-function createLowerStep({ firstFlight, treadDepth }: StairFlights, step: number, top: number): FittingBlock {
+function createStepOfFirstFlight({ firstFlight, treadDepth }: StairFlights, step: number, top: number): VisibleBlock {
   const start = landingDepth + (step - 1) * treadDepth
   const block: Block = { along: firstFlight, across: [start, start + treadDepth], height: [0, top] }
   return { block, sides: ['right', 'top', 'start', 'end'] }
 }
 
 /** Creates a step of the second flight, which leads back towards the door. */
-function createUpperStep(
+function createStepOfSecondFlight(
   { secondFlight, treadDepth, flightEnd }: StairFlights,
   step: number,
   top: number,
-): FittingBlock {
+): VisibleBlock {
   const thickness = 0.3
   const start = flightEnd - step * treadDepth
   const block: Block = { along: secondFlight, across: [start, start + treadDepth], height: [top - thickness, top] }
   return { block, sides: ['left', 'right', 'top', 'start', 'end'] }
 }
 
-function createLanding({ depth }: RoomFrame, flights: StairFlights, height: number): FittingBlock {
+function createLanding({ depth }: MeasuredRoom, flights: StairFlights, height: number): VisibleBlock {
   const { firstFlight, secondFlight, flightEnd } = flights
   const thickness = 0.2
   const block: Block = {
@@ -173,15 +182,16 @@ function createLanding({ depth }: RoomFrame, flights: StairFlights, height: numb
 }
 
 /**
- * Creates stairs to the floor below. They are flat, because scenes don't show what is below a floor, but get darker.
+ * Creates stairs to the floor below. They are flat, because scenes don't show what is below a floor. Instead, each step
+ * is darker than the previous one.
  */
-function createStairsDown(roomFrame: RoomFrame): Fitting {
-  const { coordinates } = roomFrame
+function createStairsDown(measuredRoom: MeasuredRoom): StairsOrLift {
+  const { coordinates } = measuredRoom
   const stepColors = [
     ...['#cfcdc7', '#c2c1bc', '#b5b5b1', '#a8a9a6', '#9b9d9b'],
     ...['#8e9190', '#818585', '#74797a', '#676d6f'],
   ]
-  const flights = divideIntoFlights(roomFrame, stepColors.length)
+  const flights = divideIntoFlights(measuredRoom, stepColors.length)
   const { firstFlight, treadDepth, flightEnd } = flights
   const stepStarts = stepColors.map((_, step) => landingDepth + step * treadDepth)
   const solids = stepStarts.flatMap((start, step) => {
@@ -233,29 +243,47 @@ function createArrow(coordinates: WallCoordinates, { firstFlight: [left, right],
   ]
 }
 
-/** Creates a cabin without a front, with a handrail at the back. The symbol is a crossed rectangle. */
-function createLift({ coordinates, width, depth }: RoomFrame): Fitting {
+interface LiftCabin {
+  left: number
+  right: number
+  front: number
+  back: number
+}
+
+function createLift({ coordinates, width, depth }: MeasuredRoom): StairsOrLift {
   const distanceToWall = 0.16
+  const cabin: LiftCabin = {
+    left: distanceToWall,
+    right: width - distanceToWall,
+    front: distanceToWall,
+    back: depth - distanceToWall,
+  }
+  return { solids: createLiftPanels(coordinates, cabin), panes: [], lines: createLiftSymbol(coordinates, cabin) }
+}
+
+/** Creates the three sides of a cabin without a front, and a handrail at the back. */
+function createLiftPanels(coordinates: WallCoordinates, { left, right, front, back }: LiftCabin): Surface[] {
   const panelThickness = 0.04
-  const [left, right] = [distanceToWall, width - distanceToWall]
-  const [front, back] = [distanceToWall, depth - distanceToWall]
   const height = [0, 2.2] as const
   const leftPanel: Block = { along: [left - panelThickness, left], across: [front, back], height }
   const rightPanel: Block = { along: [right, right + panelThickness], across: [front, back], height }
   const backPanel: Block = { along: [left, right], across: [back, back + panelThickness], height }
   const handrail: Block = { along: [left + 0.1, right - 0.1], across: [back - 0.08, back - 0.05], height: [0.9, 0.94] }
-  const solids = [
+  return [
     ...createBlockSides(coordinates, leftPanel, ['end', 'top', 'start'], colors.steel),
     ...createBlockSides(coordinates, rightPanel, ['start', 'top', 'end'], colors.steel),
     ...createBlockSides(coordinates, backPanel, ['right', 'top'], '#cfdbe0'),
     ...createBlockSides(coordinates, handrail, ['right', 'top'], colors.graphite),
   ]
+}
+
+/** Creates a rectangle with its two diagonals. */
+function createLiftSymbol(coordinates: WallCoordinates, { left, right, front, back }: LiftCabin): Line[] {
   const cornerAt = (along: number, across: number) => toVector(coordinates, along, across, symbolHeight)
   const [a, b, c, d] = [cornerAt(left, front), cornerAt(right, front), cornerAt(right, back), cornerAt(left, back)]
-  const lines = [
+  return [
     { color: symbolColor, points: [a, b, c, d, a] },
     { color: symbolColor, points: [a, c] },
     { color: symbolColor, points: [b, d] },
   ]
-  return { solids, panes: [], lines }
 }

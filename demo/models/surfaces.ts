@@ -135,7 +135,7 @@ function cornerNormalsOf(outline: readonly Point[]): Vector3[] {
   })
 }
 
-/** Connects a ring of corners with the next ring above it. */
+/** Creates the triangles between a ring of corners and the next ring above it. */
 function trianglesBetweenRings(ring: number, ringSize: number): Triangle[] {
   return Array.from({ length: ringSize }, (_, index) => index).flatMap((index): Triangle[] => {
     const a = ring * ringSize + index
@@ -169,12 +169,12 @@ export function ellipseOutline(width: number, depth: number, [x, y]: Center, cor
 
 /** Returns a rectangle with rounded corners, each of which consists of three points. */
 export function roundedRectangleOutline(width: number, depth: number, [x, y]: Center, radius: number): Point[] {
-  const roundCorner = (sideX: number, sideY: number, startAngle: number) =>
+  const roundCorner = (signX: 1 | -1, signY: 1 | -1, startAngle: number) =>
     [0, 45, 90].map(angle => {
       const radians = ((startAngle + angle) * Math.PI) / 180
       return {
-        x: x + sideX * (width / 2 - radius) + radius * Math.cos(radians),
-        y: y + sideY * (depth / 2 - radius) + radius * Math.sin(radians),
+        x: x + signX * (width / 2 - radius) + radius * Math.cos(radians),
+        y: y + signY * (depth / 2 - radius) + radius * Math.sin(radians),
       }
     })
   return [...roundCorner(1, -1, -90), ...roundCorner(1, 1, 0), ...roundCorner(-1, 1, 90), ...roundCorner(-1, -1, 180)]
@@ -218,7 +218,7 @@ export function addTexture(surface: Surface): Surface {
   return { ...surface, corners }
 }
 
-/** Exchanges left and right. */
+/** Mirrors a surface, so that its left side is on the right. */
 export function mirror(surface: Surface): Surface {
   const negateX = ({ x, y, z }: Vector3) => vector(-x, y, z)
   return {

@@ -73,19 +73,24 @@ function cornersOf({ along, across, height }: Block, side: Side): CornerCoordina
   }
 }
 
-/** Creates some of a block's sides. Callers leave out the sides that can't be seen. */
+/** Creates the named sides of a block. Callers leave out the sides that can't be seen. */
 export function createBlockSides(
   coordinates: WallCoordinates,
   block: Block,
   sides: readonly Side[],
   color = materialColor,
 ): Surface[] {
-  return sides.map(side => {
-    const corners = cornersOf(block, side).map(([along, across, height]) =>
-      toVector(coordinates, along, across, height),
-    )
-    return flatSurface(color, corners)
-  })
+  return sides.map(side => createBlockSide(coordinates, block, side, color))
+}
+
+export function createBlockSide(
+  coordinates: WallCoordinates,
+  block: Block,
+  side: Side,
+  color = materialColor,
+): Surface {
+  const corners = cornersOf(block, side).map(([along, across, height]) => toVector(coordinates, along, across, height))
+  return flatSurface(color, corners)
 }
 
 /** Creates an invisible block that only reacts to taps. Its sides share their corners, so it has just eight of them. */
@@ -95,6 +100,7 @@ export function createTapBlock(coordinates: WallCoordinates, block: Block): Surf
     const outline = cornersOf({ ...block, height: [height, height] }, 'top')
     return outline.map(([along, across]) => ({ position: toVector(coordinates, along, across, height), normal: up }))
   })
+  // The corners 0 to 3 are at the bottom, and 4 to 7 above them.
   const sides = [0, 1, 2, 3].flatMap((corner): Triangle[] => {
     const nextCorner = (corner + 1) % 4
     return [

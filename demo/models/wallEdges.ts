@@ -32,7 +32,7 @@ function createSideEdges(
 ): Line[] {
   const crossingWalls = walls.filter(other => runsAlongX(other) !== runsAlongX(wall) && touches(wall, other))
   return [-wall.thickness / 2, wall.thickness / 2].flatMap(across => {
-    const coveredSpans = crossingWalls.flatMap(other => spanCoveredBy(other, coordinates, across))
+    const coveredSpans = crossingWalls.flatMap(other => spansCoveredBy(other, coordinates, across))
     const visibleSpans = subtractSpans([0, coordinates.wallLength], [...openings, ...coveredSpans])
     return visibleSpans.map(([start, end]) => createEdge(wall, coordinates, [start, across], [end, across]))
   })
@@ -46,10 +46,10 @@ function createCrossEdges(
   openings: readonly Span[],
 ): Line[] {
   const half = wall.thickness / 2
-  const positions = openings.flat()
-  if (!findWallAt(walls, wall.start)) positions.push(0)
-  if (!findWallAt(walls, wall.end)) positions.push(coordinates.wallLength)
-  return positions.map(along => createEdge(wall, coordinates, [along, -half], [along, half]))
+  const linePositions = openings.flat()
+  if (!findWallAt(walls, wall.start)) linePositions.push(0)
+  if (!findWallAt(walls, wall.end)) linePositions.push(coordinates.wallLength)
+  return linePositions.map(along => createEdge(wall, coordinates, [along, -half], [along, half]))
 }
 
 function createEdge(
@@ -75,8 +75,11 @@ function touches({ start, end, thickness }: Wall, other: Wall): boolean {
   )
 }
 
-/** Returns the part of a wall's side that a crossing wall covers. The list is empty if it is on the other side. */
-function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across: number): Span[] {
+/**
+ * Returns the part of a wall's side that a crossing wall covers. The list is empty if the crossing wall is only on the
+ * opposite side.
+ */
+function spansCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across: number): Span[] {
   const { start, end, thickness } = crossingWall
   const pointBeside = coordinates.pointAt(0, across + Math.sign(across) * 0.01)
   const isOnThisSide = runsAlongX(crossingWall)
@@ -87,7 +90,7 @@ function spanCoveredBy(crossingWall: Wall, coordinates: WallCoordinates, across:
   return [[middle - thickness / 2, middle + thickness / 2]]
 }
 
-/** Returns the parts of a span that remain without the others. */
+/** Returns the parts of a span that don't belong to any of the removed spans. */
 function subtractSpans([start, end]: Span, removedSpans: readonly Span[]): Span[] {
   const remainingSpans: Span[] = []
   let remainingStart = start

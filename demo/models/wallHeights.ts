@@ -21,28 +21,29 @@ const parapetHeight = 1.1
  * Adds the heights to the walls. Walls that are only partly beside a terrace are divided, because their height changes.
  */
 export function addWallHeights({ rooms, walls }: FloorPlan, heights: WallHeights): WallWithHeight[] {
-  const fullHeightOf = (wall: Wall) => (wall.isOuter ? heights.outer : heights.inner)
+  const fullHeightOf = ({ isOuter }: Wall) => (isOuter ? heights.outer : heights.inner)
   const terraces = rooms.filter(({ type }) => type === 'Terrace')
-  const indoorRooms = rooms.filter(({ type }) => type !== 'Terrace')
   if (terraces.length === 0) return walls.map(wall => ({ ...wall, height: fullHeightOf(wall) }))
-  return walls.flatMap(wall =>
-    divideAtTerraces(wall, terraces).map(part => {
-      const height = isBesideRoom(part, indoorRooms) ? fullHeightOf(wall) : parapetHeight
-      return { ...part, height }
-    }),
-  )
+
+  const indoorRooms = rooms.filter(({ type }) => type !== 'Terrace')
+  const wallParts = walls.flatMap(wall => divideAtTerraces(wall, terraces))
+  return wallParts.map(part => {
+    const height = isBesideRoom(part, indoorRooms) ? fullHeightOf(part) : parapetHeight
+    return { ...part, height }
+  })
 }
 
+/** Divides a wall at the corners of terraces that are on it. */
 function divideAtTerraces(wall: Wall, terraces: readonly Room[]): Wall[] {
   const coordinates = wallCoordinates(wall)
   const cornersOnWall = terraces
     .flatMap(({ outline }) => outline)
     .filter(corner => (runsAlongX(wall) ? corner.y === wall.start.y : corner.x === wall.start.x))
-  const cuts = cornersOnWall
+  const cornerPositions = cornersOnWall
     .map(coordinates.distanceAlong)
-    .filter(along => along > 0 && along < coordinates.wallLength)
+    .filter(position => position > 0 && position < coordinates.wallLength)
     .sort((a, b) => a - b)
-  const partEnds = [...new Set([...cuts, coordinates.wallLength])]
+  const partEnds = [...new Set([...cornerPositions, coordinates.wallLength])]
   return partEnds.map((end, index) => partOfWall(wall, coordinates, partEnds[index - 1] ?? 0, end))
 }
 
@@ -58,7 +59,7 @@ function partOfWall(wall: Wall, { distanceAlong, pointAt }: WallCoordinates, sta
   }
 }
 
-/** Whether one of the rooms is on either side of the wall's middle. */
+/** Whether one of the rooms is beside the middle of the wall, on either side. */
 function isBesideRoom(wall: Wall, rooms: readonly Room[]): boolean {
   const distance = 0.3
   const { wallLength, pointAt } = wallCoordinates(wall)

@@ -7,7 +7,7 @@ import { findWallAt } from '../organisation/plan/walls.ts'
 import { createFaceGeometry, createLineGeometry, createOutline } from './geometries.ts'
 import { type Geometry, viewModes } from './graphModel.ts'
 import { boxSides, boxTop, materialColor, type Surface } from './surfaces.ts'
-import { type Block, createBlockSides, type Side } from './wallBlocks.ts'
+import { type Block, createBlockSide, type Side } from './wallBlocks.ts'
 import { createWallEdges, wallEdgeColor } from './wallEdges.ts'
 import { addWallHeights, type WallHeights, type WallWithHeight } from './wallHeights.ts'
 
@@ -58,13 +58,15 @@ function createColumnSurfaces(column: readonly Point[], height: number): WallSur
 
 function createWallSurfaces(plan: FloorPlan, walls: readonly WallWithHeight[], wall: WallWithHeight): WallSurface[] {
   const coordinates = wallCoordinates(wall)
-  return divideIntoBlocks(walls, wall, coordinates).flatMap(block =>
-    createBlockSides(coordinates, block, block.sides).map((surface, index) => ({
-      surface,
-      materialName: materialOf(plan, wall, coordinates, block, block.sides[index]!),
-      viewMode: block.isAtOpening ? viewModes.only3D : viewModes.all,
-    })),
-  )
+  const surfaces: WallSurface[] = []
+  for (const block of divideIntoBlocks(walls, wall, coordinates)) {
+    const viewMode = block.isAtOpening ? viewModes.only3D : viewModes.all
+    for (const side of block.sides) {
+      const surface = createBlockSide(coordinates, block, side)
+      surfaces.push({ surface, materialName: materialOf(plan, wall, coordinates, block, side), viewMode })
+    }
+  }
+  return surfaces
 }
 
 interface WallBlock extends Block {
@@ -74,6 +76,7 @@ interface WallBlock extends Block {
   isAtOpening: boolean
 }
 
+/** Divides a wall into blocks: the parts between its openings, and the parts around each opening. */
 function divideIntoBlocks(
   walls: readonly WallWithHeight[],
   wall: WallWithHeight,
@@ -85,12 +88,9 @@ function divideIntoBlocks(
   const cornerExtension = wall.isOuter ? 0 : wall.thickness / 2
   const wallStart = meetsWallAtStart ? 0 : -cornerExtension
   const wallEnd = coordinates.wallLength + (meetsWallAtEnd ? 0 : cornerExtension)
-  const openings = [...wall.doors, ...wall.windows].sort((a, b) => {
-    return spanOfOpening(coordinates, a)[0] - spanOfOpening(coordinates, b)[0]
-  })
   const blocks: WallBlock[] = []
   let solidStart = wallStart
-  for (const opening of openings) {
+  for (const opening of sortedOpeningsOf(wall, coordinates)) {
     const [openingStart, openingEnd] = spanOfOpening(coordinates, opening)
     blocks.push(createSolidBlock(wall, solidStart, openingStart))
     blocks.push(...createBlocksAtOpening(wall, coordinates, opening))
@@ -101,6 +101,12 @@ function divideIntoBlocks(
   if (!meetsWallAtStart) blocks[0]!.sides.push('start')
   if (!meetsWallAtEnd) blocks.at(-1)!.sides.push('end')
   return blocks.filter(({ height: [bottom, top] }) => top > bottom)
+}
+
+/** Returns the doors and windows in their order along the wall. */
+function sortedOpeningsOf({ doors, windows }: WallWithHeight, coordinates: WallCoordinates): Opening[] {
+  const startOf = (opening: Opening) => spanOfOpening(coordinates, opening)[0]
+  return [...doors, ...windows].sort((a, b) => startOf(a) - startOf(b))
 }
 
 /** Creates a part of the wall without openings. */
@@ -121,16 +127,16 @@ function createBlocksAtOpening(wall: WallWithHeight, coordinates: WallCoordinate
   const top = opening.sillHeight + opening.height
   // The parts overlap with the wall beside the opening. Otherwise, light would shine through between them.
   const overlap = 0.01
-  const common = { across: [-wall.thickness / 2, wall.thickness / 2], isAtOpening: true } as const
+  const commonFields = { across: [-wall.thickness / 2, wall.thickness / 2], isAtOpening: true } as const
   const startSide: WallBlock = {
-    ...common,
+    ...commonFields,
     along: [start, start],
     height: [bottom, Math.min(top, wall.height)],
     sides: ['end'],
   }
   const endSide: WallBlock = { ...startSide, along: [end, end], sides: ['start'] }
   const partBelow: WallBlock = {
-    ...common,
+    ...commonFields,
     along: [start - overlap, end + overlap],
     height: [0, Math.min(bottom, wall.height)],
     sides: ['left', 'right', 'top'],
@@ -160,7 +166,7 @@ function materialOf(
   return isFacade ? 'facade' : 'wall'
 }
 
-/** Returns a point that faces this side of the wall. For the sides of openings, the result is undefined. */
+/** Returns a point in front of this side of the wall, or undefined if the side is within an opening. */
 function pointBesideWall(
   { thickness }: WallWithHeight,
   { wallLength, pointAt }: WallCoordinates,

@@ -20,9 +20,10 @@ function colorAt(x: number, y: number): Color {
   const isAboveShore = y < shoreY
   const nearestHill = hillColors.findLast((_, index) => isAboveShore && y > hilltopY(x, index))
   if (nearestHill) return nearestHill
-  const distanceFromShore = Math.round(70 * Math.abs(y - shoreY))
-  if (isAboveShore) return [236 - distanceFromShore, 178 + distanceFromShore, 150 + distanceFromShore]
-  return [168 - distanceFromShore, 150 - distanceFromShore, 168 - distanceFromShore]
+  // The sky and the water change their colours with the distance from the shore.
+  const colorChange = Math.round(70 * Math.abs(y - shoreY))
+  if (isAboveShore) return [236 - colorChange, 178 + colorChange, 150 + colorChange]
+  return [168 - colorChange, 150 - colorChange, 168 - colorChange]
 }
 
 /** Returns the height of the hill's silhouette at x. Two sine waves give it an irregular shape. */

@@ -36,12 +36,12 @@ interface Tile {
   roads: Road[]
 }
 
-/** `zoom`, `column` and `row` are the numbers in the URL of the tile. */
+/** Draws a tile as a PNG. `zoom`, `column` and `row` are the numbers in the URL of the tile. */
 export function createMapTile(zoom: number, column: number, row: number): Buffer {
   const tileCount = 2 ** zoom
-  const pixels = Array.from({ length: tileSize }, (_, index) => (index + 0.5) / tileSize)
-  const longitudes = pixels.map(fraction => ((column + fraction) / tileCount) * 360 - 180)
-  const latitudes = pixels.map(fraction => toLatitude((row + fraction) / tileCount))
+  const pixelCenters = Array.from({ length: tileSize }, (_, index) => (index + 0.5) / tileSize)
+  const longitudes = pixelCenters.map(pixelCenter => ((column + pixelCenter) / tileCount) * 360 - 180)
+  const latitudes = pixelCenters.map(pixelCenter => toLatitude((row + pixelCenter) / tileCount))
   const centerLatitude = latitudes[tileSize / 2]!
   const center = toMapPosition(centerLatitude, longitudes[tileSize / 2]!)
   const metresPerPixel = (earthCircumference * Math.cos((centerLatitude * Math.PI) / 180)) / tileCount / tileSize
@@ -71,12 +71,12 @@ function createTile(center: MapPosition, metresPerPixel: number): Tile {
 
 function colorAt(position: MapPosition, tile: Tile): Color {
   const { metresPerPixel } = tile
-  const distanceInWater = distanceIntoWater(position)
-  if (distanceInWater > 3 * metresPerPixel) return waterColor
+  const distanceFromLand = distanceIntoWater(position)
+  if (distanceFromLand > 3 * metresPerPixel) return waterColor
   const groundColor = mixColors(meadowColor, forestColor, forestDensityAt(position))
   const landColor = addRoads(addTown(groundColor, position, tile), position, tile)
-  const coastColor = mixColors(landColor, shoreColor, pixelCoverage(distanceInWater, metresPerPixel))
-  return mixColors(coastColor, waterColor, pixelCoverage(distanceInWater - 1.5 * metresPerPixel, metresPerPixel))
+  const coastColor = mixColors(landColor, shoreColor, pixelCoverage(distanceFromLand, metresPerPixel))
+  return mixColors(coastColor, waterColor, pixelCoverage(distanceFromLand - 1.5 * metresPerPixel, metresPerPixel))
 }
 
 /** Returns a number from 0 (meadow) to 1 (forest). */

@@ -1,6 +1,6 @@
 /** Creates the PDF documents among the organisation's files. */
 
-/** The document has one page, which contains only the title. */
+/** Creates a document with one page, which contains only the title. */
 export function createPdf(title: string): Buffer {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
   const pageContent = `BT /F1 28 Tf 72 720 Td (${escapedTitle}) Tj ET`

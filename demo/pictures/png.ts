@@ -29,7 +29,7 @@ function createHeader(width: number, height: number): Buffer {
   return header
 }
 
-/** Each row begins with the number of its filter. 0 means that the row isn't filtered. */
+/** Returns the pixels row by row. Each row begins with the number of its filter: 0 means that it isn't filtered. */
 function createPixelRows({ width, height, colorAt }: Image): Buffer {
   const rowLength = 1 + 3 * width
   const rows = Buffer.alloc(height * rowLength)

@@ -11,19 +11,19 @@ export interface Account {
   generation: string | null
   userLanguage?: string
   organisationLanguage?: string
-  /** Whether the server returns null for all settings, except for the ones that name the app. */
+  /** Whether the server returns null for all settings, except for those that contain the app's generation. */
   withoutSettings?: boolean
   isAdministrator?: boolean
-  /** Whether the user's group may only read. */
+  /** Whether the user's group may read data, but not change it. */
   isReadonly?: boolean
-  /** The user's rights in the web application of the same maker. The app reads the rights for comments there. */
+  /** The user's permissions in the web application of the same maker. They also apply to comments. */
   functionalities: string[]
-  /** The user's rights in the app itself. */
+  /** The user's permissions in the app itself. */
   appFunctionalities?: string[]
 }
 
 const generations = ['1_5', '1_6', '1_7', '1_17', '1_18', '1_23', '1_26', '1_30', '2_6']
-/** The rights to change attributes of workspaces. */
+/** The permissions to change attributes of workspaces. */
 const editingPermissions = ['Type', 'Status', 'RentalStatus', 'ChargeCode', 'QualityCode', 'UsageLevel'].map(
   attribute => `rvInformationChangeWorkspace${attribute}`,
 )

@@ -80,7 +80,7 @@ function authenticate({ body }: RouteRequest): Account {
   return account
 }
 
-/** Returns what the app needs to know about the user: name, rights, settings and the data servers. */
+/** Returns what the app needs to know about the user: name, permissions, settings and the data servers. */
 function tokenUser(account: Account, { vorholdUrl, dataUrl }: ServerUrls) {
   return {
     userId: accounts.indexOf(account) + 1,
@@ -100,7 +100,10 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: ServerUrls) {
   }
 }
 
-/** Returns the settings as JSON texts. Without settings, they are null, except for the ones that name the app. */
+/**
+ * Returns the settings as JSON texts. For accounts without settings, they are null, except for the settings that contain
+ * the app's generation.
+ */
 function settingsOf(account: Account, dataUrl: string) {
   const { generation, withoutSettings, organisationLanguage, userLanguage } = account
   const toJson = (settings: unknown) => (withoutSettings ? null : JSON.stringify(settings))

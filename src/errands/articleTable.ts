@@ -23,7 +23,7 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type Field, rowsIn } from './field.ts'
 import { buildWhenLoaded } from './fieldLoading.ts'
 import { openRowEditor } from './rowEditor.ts'
-import { reportFailure } from './saving.ts'
+import { reportFailedSave } from './saving.ts'
 
 export function buildArticleTable(field: Field, clearRow: () => void): void {
   const fetchTable = () => fetchTableOf(field)
@@ -214,10 +214,8 @@ class ArticleTableField implements ArticleField {
     const { addRow } = dataSources.errand.errandArticleTable
     const addition = callServer(addRow, errandId, table.id, undefined)
     const hasNewRow = (newTable: ArticleTable) => newTable.cells.length > table.cells.length
-    return checkRecordIfFailed(addition, () => this.fetchTable(), hasNewRow).fail(failed => {
-      this.#errandState.failedSaveCount++
-      reportFailure(errandId, failed, field.label)
-    })
+    const confirmedAddition = checkRecordIfFailed(addition, () => this.fetchTable(), hasNewRow)
+    return confirmedAddition.fail(failed => reportFailedSave(errandId, failed, field.label))
   }
 }
 

@@ -56,10 +56,14 @@ export class ImmediateCellSaver implements CellSaver {
       raiseCellEdited(this.#editor, cell, edit.value)
       this.#articleField.refresh()
     }
+    const save = (newEdit: Edit) =>
+      errandStateOf(context.errand.id).queueSave(row, () => sendEdit(newEdit).done(refreshTable))
+
     const showsChoiceBeforeSave = traits.whileCellIsSaved === 'showsChoice'
-    if (showsChoiceBeforeSave) edit.onAccepted?.()
-    const sentEdit = showsChoiceBeforeSave ? { ...edit, onAccepted: undefined } : edit
-    return errandStateOf(context.errand.id).queueSave(row, () => sendEdit(sentEdit).done(refreshTable))
+    if (!showsChoiceBeforeSave) return save(edit)
+    const { value, searchableValue, onAccepted: showChoice } = edit
+    showChoice?.()
+    return save({ value, searchableValue })
   }
 }
 

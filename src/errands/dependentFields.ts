@@ -11,7 +11,14 @@ import { sameId } from '../core/ids.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import { errandOperationsOf, fieldsQuery } from './errandUrls.ts'
-import { type FieldContext, type FieldOptions, fieldIn, rowsIn, valueTypeIdsIn } from './field.ts'
+import {
+  type ErrandController,
+  type FieldContext,
+  type FieldOptions,
+  fieldIn,
+  rowsIn,
+  valueTypeIdsIn,
+} from './field.ts'
 import { showsField } from './fieldLoading.ts'
 import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
 import { traitsOf } from './kindTraits.ts'
@@ -57,39 +64,37 @@ function addOrFetchStoredValue(
   const { result, succeed, fail } = deferred<FieldOptions, FailedResponse>()
   const onValueRead = (errandValue: ErrandValue | null) => succeed({ ...field, errandValue })
   const onFailure = (failed: FailedResponse) => {
-    const canKeepShownField = showsField(container, valueTypeId)
-    const fieldWithoutValue = { ...field, errandValue: undefined }
-    if (canKeepShownField) fail(failed)
-    else succeed(fieldWithoutValue)
+    const isNewField = !showsField(container, valueTypeId)
+    if (isNewField) succeed({ ...field, errandValue: undefined })
+    else fail(failed)
   }
   readStoredValue({ errandId, valueTypeId, valueId }).done(onValueRead, onFailure)
   return result
 }
 
-/** Requests fields with their stored values. `content` is the card or dialog that shows the fields now. */
-export function fetchFields(
-  context: Pick<FieldContext, 'content' | 'controller'>,
-  errand: ErrandDataInfo,
-  flowId: number | null | undefined,
-  valueTypeIds: number[],
-): Result<FieldOptions[], FailedResponse> {
-  const responses = allResults([
-    fetchFieldList(context, errand, flowId, valueTypeIds),
-    fetchStoredValues(errand.id, valueTypeIds),
-  ])
+interface FieldsRequest {
+  controller: ErrandController
+  /** The card or dialog that shows the fields now. */
+  content: HTMLElement
+  errand: ErrandDataInfo
+  /** The flow to which the fields belong. Without a flow, they belong to the errand's phase. */
+  flowId: number | null | undefined
+  valueTypeIds: number[]
+}
+
+/** Requests fields with their stored values. */
+export function fetchFields(request: FieldsRequest): Result<FieldOptions[], FailedResponse> {
+  const { content, errand, valueTypeIds } = request
+  const responses = allResults([fetchFieldList(request), fetchStoredValues(errand.id, valueTypeIds)])
   return chainResult(responses, ([fields, storedValues]) => {
-    const fieldResults = fields.map(field => addOrFetchStoredValue(context.content, errand.id, field, storedValues))
-    return allResults(fieldResults)
+    const fieldsWithValues = fields.map(field => addOrFetchStoredValue(content, errand.id, field, storedValues))
+    return allResults(fieldsWithValues)
   })
 }
 
-/** Requests the fields of a flow or, without a flow, those of the errand's phase. */
-function fetchFieldList(
-  { content, controller }: Pick<FieldContext, 'content' | 'controller'>,
-  errand: ErrandDataInfo,
-  flowId: number | null | undefined,
-  valueTypeIds: number[],
-): Result<ErrandField[], FailedResponse> {
+/** Requests the fields without their values. */
+function fetchFieldList(request: FieldsRequest): Result<ErrandField[], FailedResponse> {
+  const { controller, content, errand, flowId, valueTypeIds } = request
   const { getFlowFields, getPhaseFields } = errandOperationsOf(controller.getUrls())
   const query = fieldsQuery(errand.id, content)
   if (flowId) return fetchList(getFlowFields, flowId, query)
@@ -97,29 +102,26 @@ function fetchFieldList(
   return fetchList(getPhaseFields, errand.typeId, errand.currentPhaseTypeId, phaseQuery)
 }
 
-const refreshers = componentState<RefreshFields>('errandDependencies')
+/** For each card and dialog, the function that refreshes its fields. */
+const refreshFunctions = componentState<RefreshFields>('errandDependencies')
 
 /** Refreshes dependent fields after each save in the card or dialog. Replaces the listener of an earlier call. */
-export function initErrandDependencyListeners(
-  context: FieldContext,
-  errand: ErrandDataInfo,
-  flowId: number | null | undefined,
-): void {
-  const { content, createField } = context
-  refreshers.initState(content, signal => {
+export function initErrandDependencyListeners(context: FieldContext, flowId: number | null | undefined): void {
+  const { controller, content, errand, createField } = context
+  refreshFunctions.initState(content, signal => {
     const refreshFields = createFieldRefresher({
       container: content,
       signal,
       errandState: errandStateOf(errand.id),
-      fetchFields: valueTypeIds => fetchFields(context, errand, flowId, valueTypeIds),
-      rebuildField: options => createField(context, options),
+      fetchFields: valueTypeIds => fetchFields({ controller, content, errand, flowId, valueTypeIds }),
+      rebuildField: createField,
     })
-    refreshAfterSaves(content, refreshFields, signal)
+    listenToSaves(content, refreshFields, signal)
     return refreshFields
   })
 }
 
-function refreshAfterSaves(content: HTMLElement, refreshFields: RefreshFields, signal: AbortSignal): void {
+function listenToSaves(content: HTMLElement, refreshFields: RefreshFields, signal: AbortSignal): void {
   const onFieldSaved = ({ detail: { valueTypeId } }: CustomEvent<{ valueTypeId: number }>) => {
     const dependentIds = findDependentFields(content, valueTypeId)
     // The saved field is refreshed, too, because the server may have changed its value.
@@ -141,8 +143,8 @@ function findDependentFields(container: Element, valueTypeId: number): number[] 
 }
 
 function refreshFieldsIn(content: Element, valueTypeIds: readonly number[]): void {
-  if (!refreshers.hasState(content)) return
-  const refreshFields = refreshers.stateOf(content)
+  if (!refreshFunctions.hasState(content)) return
+  const refreshFields = refreshFunctions.stateOf(content)
   refreshFields(valueTypeIds)
 }
 

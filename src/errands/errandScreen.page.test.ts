@@ -451,7 +451,7 @@ test('loads an errand when the pending flow has ended, or after a minute', async
   // The fields can be used again, but not the flow: it must not run twice.
   const [content, flow] = [document.createElement('div'), document.createElement('input')]
   errandStateOf(17).addContent(content)
-  errandStateOf(17).addButton(flow)
+  errandStateOf(17).disableWhileLocked(flow)
   expect([content.inert, flow.disabled]).toEqual([false, true])
   vi.useRealTimers()
 })

@@ -242,7 +242,7 @@ export class ErrandState {
    * Registers a button that changes the errand. While the errand is outdated, new buttons are enabled, because they
    * belong to the reloaded screen.
    */
-  addButton(element: HTMLElement): void {
+  disableWhileLocked(element: HTMLElement): void {
     this.#register(element, this.#buttons)
     button(element, 'disabled', this.#status === 'locked')
   }

@@ -279,7 +279,7 @@ function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: ErrandDa
       deleteErrand(id, errorReportUrls(), sendDeletion).done(close, () => showErrorPopup(setup.errandTypeName))
     },
   })
-  errandStateOf(id).addButton(cancelButton)
+  errandStateOf(id).disableWhileLocked(cancelButton)
 }
 
 /** Loads the fields and pictures. After the save of a field on which the whole errand depends, loads them again. */

@@ -26,8 +26,8 @@ export interface ErrandController {
 /** The data that all fields of one card or dialog share. */
 export interface FieldContext {
   controller: ErrandController
-  /** Builds another field, such as a cell of an article table. */
-  createField(context: FieldContext, options: FieldOptions, appendTo?: HTMLElement): HTMLElement | null
+  /** Builds another field with the same context, such as a cell of an article table. */
+  createField(options: FieldOptions, container?: HTMLElement): void
   /** The card or dialog. It contains the rows, and the events of their saves are raised on it. */
   content: HTMLElement
   errand: ErrandDataInfo
@@ -42,11 +42,8 @@ export interface FieldContext {
 export interface FieldOptions extends ErrandField {
   /** The row in which the field is built. Without it, the field gets a new row. */
   existingRow?: HTMLElement | undefined
-  /**
-   * The field that this one replaces. By default, this is the field in `existingRow`. After a reload, it is a field on
-   * the previous card.
-   */
-  previousField?: Field | undefined
+  /** After a reload of the errand: the field on the old card that this one replaces. */
+  fieldOnOldCard?: Field | undefined
   /** The stored value. It is null if there is none, and undefined if the field has to request it. */
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */

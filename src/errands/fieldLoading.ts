@@ -68,7 +68,7 @@ function showLoadFailure(row: HTMLElement): void {
 function reloadField(row: HTMLElement): void {
   removeLoadFailure(row)
   const { context, options } = fields.stateOf(row)
-  context.createField(context, { ...options, existingRow: row })
+  context.createField({ ...options, existingRow: row })
 }
 
 /** Whether the container shows the field of this value type, and its value could be loaded. */

@@ -11,25 +11,21 @@ import { Field, type FieldContext, type FieldOptions, fieldIn, fields } from './
 import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
-/**
- * Builds a field in the row `existingRow`, or in a new row at the end of `container`. Returns the row, or null for
- * kinds of fields that are not shown.
- */
+/** Builds a field in the row `existingRow`, or in a new row at the end of `container`. Some kinds aren't shown. */
 export function createField(
   context: FieldContext,
-  { previousField, ...fieldOptions }: FieldOptions,
+  { fieldOnOldCard, ...options }: FieldOptions,
   container = context.content,
-): HTMLElement | null {
-  const valueType = resolveKind(fieldOptions)
-  if (kindsWithoutRow.has(valueType)) return null
+): void {
+  const kind = resolveKind(options)
+  if (kindsWithoutRow.has(kind)) return
 
-  const { existingRow } = fieldOptions
-  const replacedField = previousField ?? (existingRow && fieldIn(existingRow))
+  const { existingRow } = options
+  const replacedField = existingRow ? fieldIn(existingRow) : fieldOnOldCard
   const row = existingRow ?? newRow(container)
-  row.hidden = !isFieldShown(fieldOptions)
+  row.hidden = !isFieldShown(options)
   if (!existingRow) addPlaceholder(row, replacedField)
-  buildFieldInRow(context, row, { ...fieldOptions, valueType, unsavedValue: replacedField?.unsavedValue })
-  return row
+  buildFieldInRow(context, row, { ...options, valueType: kind, unsavedValue: replacedField?.unsavedValue })
 }
 
 function buildFieldInRow(context: FieldContext, row: HTMLElement, options: FieldOptions): void {
@@ -47,12 +43,12 @@ const isFieldShown = ({ isValid }: FieldOptions) =>
  * Creates an empty row. The row is a form, because browsers group radio buttons by form: checking a radio button in a
  * dialog then doesn't uncheck those of the same field on the card. The form is never submitted.
  */
-function newRow(appendTo: HTMLElement): HTMLElement {
+function newRow(container: HTMLElement): HTMLElement {
   const row = document.createElement('form')
   row.className = 'errandContentRow'
   row.noValidate = true
   row.addEventListener('submit', event => event.preventDefault())
-  appendTo.append(row)
+  container.append(row)
   return row
 }
 

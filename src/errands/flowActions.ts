@@ -224,6 +224,6 @@ function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HT
 function addOkButton(screen: ErrandScreen, flow: Flow, footer: HTMLElement): void {
   const label = translateLabel(flow.info.flowActionOkButtonLabel) || 'Default ok btn'
   const okButton = newButton(footer, { label, styleClass: 'flowButton' })
-  errandStateOf(screen.errand.id).addButton(okButton)
+  errandStateOf(screen.errand.id).disableWhileLocked(okButton)
   okButton.addEventListener('click', () => runFlow(screen, flow))
 }

@@ -174,7 +174,7 @@ function buildUnreadAndCommentButtons(
   if (visibleParts.unread) {
     addSeparator(group)
     const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, id))
-    errandStateOf(id).addButton(unreadButton)
+    errandStateOf(id).disableWhileLocked(unreadButton)
   }
   if (visibleParts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
   return group
@@ -237,7 +237,7 @@ function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlow
     styleClass: `flowButton ${quietFlowClasses[flowActionType] ?? ''}`,
   })
   const changesErrand = flowActionType !== 'CLOSE'
-  if (changesErrand) errandStateOf(screen.errand.id).addButton(button)
+  if (changesErrand) errandStateOf(screen.errand.id).disableWhileLocked(button)
   addClickListener(screen, { info: flow, button })
 }
 

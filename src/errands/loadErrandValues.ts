@@ -152,7 +152,7 @@ function fetchDataForReload(request: CardRequest, previousCard: HTMLElement): Re
 function fetchCurrentFields(request: CardRequest, previousCard: HTMLElement): Result<FieldOptions[]> {
   const { controller, errand, fields, flowId } = request
   const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
-  return fetchFields({ controller, content: previousCard }, errand, flowId, valueTypeIds)
+  return fetchFields({ controller, content: previousCard, errand, flowId, valueTypeIds })
 }
 
 /** Delays a success until the errand is idle. If the errand becomes outdated before, the result never settles. */
@@ -168,7 +168,7 @@ function buildFields(request: CardRequest, data: CardData): void {
   const { user, errandInfo, errandType, previousCard } = data
   const context: FieldContext = {
     controller,
-    createField,
+    createField: (options, container) => createField(context, options, container),
     content,
     // `finished` and `origin` decide which fields are read-only. The record that the caller has passed may lack them.
     errand: {
@@ -180,11 +180,11 @@ function buildFields(request: CardRequest, data: CardData): void {
     errandType,
     reload: createReloadFunction(request),
   }
-  initErrandDependencyListeners(context, errand, flowId)
+  initErrandDependencyListeners(context, flowId)
   for (const field of data.fields) {
     const readonly = unlocksReadonlyFields ? field.readonlyOnForcedEdit : field.readonly
-    const previousField = previousCard && findField(previousCard, field.valueTypeId)
-    createField(context, { ...field, readonly, previousField })
+    const fieldOnOldCard = previousCard && findField(previousCard, field.valueTypeId)
+    context.createField({ ...field, readonly, fieldOnOldCard })
   }
   errandStateOf(errand.id).addContent(content)
 }

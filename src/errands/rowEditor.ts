@@ -24,7 +24,7 @@ import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type FieldOptions, valueTypeIdsIn } from './field.ts'
 import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
-import { reportFailure, saveAllEdits, type Value } from './saving.ts'
+import { reportFailedSave, saveAllEdits, type Value } from './saving.ts'
 
 const editors = componentState<void>('rowEditor')
 
@@ -90,7 +90,7 @@ function buildCell(editedRow: EditedRow, layout: HTMLElement, cell: ArticleCell,
   const columnIndex = 0
   tableLayout(layout, 'at', lineIndex, columnIndex, { width: '100%' })
   const line = tableLayout(layout, 'getRow', lineIndex)!
-  context.createField(context, cellOptions(editedRow, cell), line.cells[columnIndex])
+  context.createField(cellOptions(editedRow, cell), line.cells[columnIndex])
 }
 
 function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell): FieldOptions {
@@ -131,7 +131,7 @@ function createCellRefresher(editedRow: EditedRow, signal: AbortSignal): Refresh
     signal,
     errandState: errandStateOf(context.errand.id),
     fetchFields: valueTypeIds => fetchCells(editedRow, valueTypeIds),
-    rebuildField: options => cellSaver.rebuildCell(options, () => context.createField(context, options)),
+    rebuildField: newOptions => cellSaver.rebuildCell(newOptions, () => context.createField(newOptions)),
   })
 }
 
@@ -163,29 +163,30 @@ function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
   deleteButton.addEventListener('click', () => {
     // A second tap could delete the next row, because that row gets the same index when this one is deleted.
     button(deleteButton, 'disabled', true)
-    deleteRow(editedRow, () => button(deleteButton, 'disabled', false))
+    const enableButton = () => button(deleteButton, 'disabled', false)
+    deleteRow(editedRow, enableButton)
   })
 }
 
 /** Deletes the row as soon as all edits are saved, and closes the editor. */
 function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
   const { articleField, rowIndex, editor } = editedRow
-  const { field, table } = articleField
-  const errandId = field.context.errand.id
-  const errandState = errandStateOf(errandId)
-  const valueIds = valueIdsOf(cellsIn(table, rowIndex))
-  const sendDeletion = () =>
-    sendRowDeletion(editedRow, valueIds).done(
-      () => articleField.refresh(),
-      () => errandState.failedSaveCount++,
-    )
-  const deletion = chainResult(saveAllEdits(errandId), () => errandState.queueSave(field.row, sendDeletion))
-  deletion.done(
-    () => popup(editor, 'close'),
-    failed => {
-      onFailure()
-      reportFailure(errandId, failed, field.label)
-    },
+  const { row, context } = articleField.field
+  const valueIds = valueIdsOf(cellsIn(articleField.table, rowIndex))
+  const deletion = chainResult(saveAllEdits(context.errand.id), () =>
+    errandStateOf(context.errand.id).queueSave(row, () => deleteRowAndRefreshTable(editedRow, valueIds)),
+  )
+  const closeEditor = () => void popup(editor, 'close')
+  deletion.done(closeEditor, onFailure)
+}
+
+/** Deletes the row on the server, then refreshes the table, or tells the user that the deletion has failed. */
+function deleteRowAndRefreshTable(editedRow: EditedRow, valueIds: number[]): Result<unknown, FailedResponse> {
+  const { articleField } = editedRow
+  const { context, label } = articleField.field
+  return sendRowDeletion(editedRow, valueIds).done(
+    () => articleField.refresh(),
+    failed => reportFailedSave(context.errand.id, failed, label),
   )
 }
 
@@ -197,8 +198,10 @@ function sendRowDeletion({ articleField, rowIndex }: EditedRow, valueIds: number
   const { field, table } = articleField
   const { deleteRow } = dataSources.errand.errandArticleTable
   const deletion = callServer(deleteRow, field.context.errand.id, table.id, rowIndex, undefined)
-  const isDeleted = ({ cells }: ArticleTable) =>
-    valueIds.length > 0 && !valueIdsOf(cells).some(id => valueIds.includes(id))
+  const isDeleted = ({ cells }: ArticleTable) => {
+    const hasValueOfRow = valueIdsOf(cells).some(id => valueIds.includes(id))
+    return valueIds.length > 0 && !hasValueOfRow
+  }
   return checkRecordIfFailed(deletion, () => articleField.fetchTable(), isDeleted)
 }
 

@@ -79,22 +79,22 @@ export interface SavedField extends ValueAddress {
 export function saveEdit(field: SavedField, edit: Edit): Result<boolean, never> {
   const { result: isSaved, succeed: setIsSaved } = deferred<boolean, never>()
   const newValue = { value: String(edit.value ?? ''), searchableValue: edit.searchableValue ?? '' }
-  storeValue(field, newValue).done(
-    ({ isFirstValue }) => {
-      // An error in a callback must not leave the save pending, because flows wait for it.
-      try {
-        edit.onAccepted?.()
-        raiseSaved(field, isFirstValue)
-        field.reload?.()
-      } finally {
-        setIsSaved(true)
-      }
-    },
-    failed => {
-      reportFailedSave(field, newValue, failed)
-      setIsSaved(false)
-    },
-  )
+  const onStored = ({ isFirstValue }: { isFirstValue: boolean }) => {
+    // An error in a callback must not leave the save pending, because flows wait for it.
+    try {
+      edit.onAccepted?.()
+      raiseSaved(field, isFirstValue)
+      field.reload?.()
+    } finally {
+      setIsSaved(true)
+    }
+  }
+  const onFailure = (failed: FailedResponse) => {
+    const shownValue = field.traits.timeText?.(newValue.value) ?? newValue.searchableValue
+    reportFailedSave(field.errandId, failed, shownValue, field.isLatestSave)
+    setIsSaved(false)
+  }
+  storeValue(field, newValue).done(onStored, onFailure)
   return isSaved
 }
 
@@ -102,13 +102,6 @@ function raiseSaved({ content, valueTypeId }: SavedField, isFirstValue: boolean)
   const isUpdate = errandsBehaviour().eventsDistinguishUpdates && !isFirstValue
   const updateType = isUpdate ? updateTypes.UPDATED : updateTypes.CREATED
   raise(content, `${content.id}_dependancy`, { updateType, valueTypeId })
-}
-
-function reportFailedSave(field: SavedField, { value, searchableValue }: NewValue, failed: FailedResponse): void {
-  const { errandId, traits, isLatestSave } = field
-  if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
-  const shownValue = traits.timeText?.(value) ?? searchableValue
-  reportFailure(errandId, failed, shownValue, isLatestSave)
 }
 
 interface NewValue {
@@ -119,20 +112,19 @@ interface NewValue {
 /** Creates the stored value or updates it. Returns whether the server had no value before. */
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
   const firstValue = field.traits.isQuoted ? withoutQuotes(newValue) : newValue
-  // If a request is lost, the value is read and sent again. Then, only the latest attempt counts.
-  let latestAttempt = { isFirstValue: false, sentValue: newValue }
   const readValue = () => readStoredValue(field)
+  // If a request is lost, the value is read and sent again. The server may then have a value that it lacked before.
+  let isFirstValue = false
   const sendValue = () =>
     chainResult(readValue(), storedValue => {
-      if (storedValue) {
-        latestAttempt = { isFirstValue: false, sentValue: newValue }
-        return updateValue(field, storedValue, newValue)
-      }
-      latestAttempt = { isFirstValue: true, sentValue: firstValue }
-      return createValue(field, firstValue)
+      isFirstValue = storedValue === null
+      return storedValue ? updateValue(field, storedValue, newValue) : createValue(field, firstValue)
     })
-  const isStored = (storedValue: ErrandValue | null) => storedValue?.value === latestAttempt.sentValue.value
-  return mapResult(retryIfLost(sendValue, readValue, isStored), () => latestAttempt)
+  const isStored = (storedValue: ErrandValue | null) => {
+    const sentValue = isFirstValue ? firstValue : newValue
+    return storedValue?.value === sentValue.value
+  }
+  return mapResult(retryIfLost(sendValue, readValue, isStored), () => ({ isFirstValue }))
 }
 
 const createValue = ({ errandId, valueTypeId }: SavedField, newValue: NewValue) =>
@@ -157,9 +149,23 @@ function withoutQuotes({ value, searchableValue }: NewValue): NewValue {
 }
 
 /**
- * Shows the user that a value could not be saved, or that another change of the errand has failed. `subject` is the
- * value or the label of the change. The message waits until the user has stopped typing. It isn't shown if the errand
- * was deleted, or if `isRelevant` returns false by then.
+ * Shows the user that a save has failed, and cancels the flow that waits for it. Does nothing if `isLatestSave` returns
+ * false, because the user has then changed the value again.
+ */
+export function reportFailedSave(
+  errandId: number,
+  failed: FailedResponse,
+  subject: string | number,
+  isLatestSave = () => true,
+): void {
+  if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
+  reportFailure(errandId, failed, subject, isLatestSave)
+}
+
+/**
+ * Shows the user that a change of the errand has failed. `subject` is the value that could not be saved, or the label
+ * of the change. The message waits until the user has stopped typing. It isn't shown if the errand was deleted, or if
+ * `isRelevant` returns false by then.
  */
 export function reportFailure(
   errandId: number,
@@ -167,17 +173,24 @@ export function reportFailure(
   subject: string | number,
   isRelevant = () => true,
 ): void {
+  const message = failureMessageOf(failed, subject)
+  const showIfRelevant = () => {
+    if (isRelevant()) showFailureMessage(message)
+  }
+  errandStateOf(errandId).runUnlessDeleted(() => runAfterTyping(showIfRelevant))
+  console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
+}
+
+function failureMessageOf(failed: FailedResponse, subject: string | number): string {
   const { invalidOnSaveErrorMessage, onSaveGeneralMessage } = locale.msgMobileCommon.errand
   const isValueRefused = isFailedResponseMatchingBadEntityException(failed, {
     errorType: 'ILLEGAL_STATE',
     referenceId: 'onSave',
   })
-  const message = format(isValueRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, subject)
-  const showMessage = () => {
-    if (!isRelevant()) return
-    if (errandsBehaviour().showsFailuresInPopups) showErrorPopup(message)
-    else alert(message)
-  }
-  errandStateOf(errandId).runUnlessDeleted(() => runAfterTyping(showMessage))
-  console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
+  return format(isValueRefused ? invalidOnSaveErrorMessage : onSaveGeneralMessage, subject)
+}
+
+function showFailureMessage(message: string): void {
+  if (errandsBehaviour().showsFailuresInPopups) showErrorPopup(message)
+  else alert(message)
 }

@@ -4,7 +4,7 @@ import { newInputRadiobuttonGroup } from '../components/forms/inputRadiobuttonGr
 import { inputSelect, newInputSelect } from '../components/forms/inputSelect.ts'
 import { parseFormattedText } from '../components/markup.ts'
 import { locale } from '../core/locale.ts'
-import { type Choice, isNumeric } from './choices.ts'
+import { type Choice, hasValueForEachText, isNumeric } from './choices.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { EnteredValue, Field } from './field.ts'
 import { loadStoredText } from './fieldLoading.ts'
@@ -136,10 +136,11 @@ export function buildRadioField(field: Field, isInline: boolean): void {
     return buttons[inputs.findIndex(({ checked }) => checked)]
   }
   // If a choice could not be saved, another tap on it saves it again. The browser raises no `change` event for that.
-  group.addEventListener('click', () => {
+  const saveFailedChoiceAgain = () => {
     const checkedButton = findCheckedButton()
     if (checkedButton && field.failedValue === String(checkedButton.value)) checkedButton.onChange()
-  })
+  }
+  group.addEventListener('click', saveFailedChoiceAgain)
   field.setWidget(group, {
     readEntry() {
       const value = findCheckedButton()?.value
@@ -148,11 +149,8 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   })
 }
 
-/** Returns no buttons if the server has sent different numbers of values and texts. */
 function radioButtonsOf(field: Field) {
-  const { possibleSelectValues: values, outputValue: texts } = field.options
-  const hasValueForEachText = !texts || (Array.isArray(values) && values.length === texts.length)
-  if (!hasValueForEachText) return []
+  if (!hasValueForEachText(field.options)) return []
   return field.choices.map(choice => {
     const value = radioValueOf(choice)
     const text = choice.outputValue

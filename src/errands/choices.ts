@@ -14,6 +14,11 @@ export function choicesOf({ outputValue: texts, possibleSelectValues: values }: 
   return choicesFromLists(Array.isArray(texts) ? texts : [], Array.isArray(values) ? values : [])
 }
 
+/** Returns false if the server has sent different numbers of values and texts. */
+export function hasValueForEachText({ outputValue: texts, possibleSelectValues: values }: ErrandField): boolean {
+  return !texts || (Array.isArray(values) && values.length === texts.length)
+}
+
 function choicesFromLists(texts: unknown[], values: unknown[]): Choice[] {
   return texts.map((text, index) => ({ value: values[index] as string | number, outputValue: String(text ?? '') }))
 }

@@ -123,53 +123,76 @@ function parseDate(text: string): number {
   return beginsWithMonth ? new Date(text).getTime() : Number.NaN
 }
 
-/**
- * Returns a function that adds the class `error` to the widget, or removes it if the same function has added it. Fields
- * also get this class when the server refuses a flow because of their values, and then keep it until they are saved.
- */
-function createInvalidMark(widget: HTMLElement): (isInvalid: boolean) => void {
-  let isMarked = false
-  return isInvalid => {
-    if (isInvalid || isMarked) widget.classList.toggle('error', isInvalid)
-    isMarked = isInvalid
+/** Saves what the user enters in a widget, if it has changed and is valid. */
+class EntrySaver {
+  readonly #field: Field
+  readonly #widget: HTMLElement
+  readonly #functions: EntryWidget
+  /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
+  #lastEntry: Entry
+  #isMarkedInvalid = false
+
+  constructor(field: Field, widget: HTMLElement, functions: EntryWidget) {
+    this.#field = field
+    this.#widget = widget
+    this.#functions = functions
+    this.#lastEntry = functions.read(widget)
+  }
+
+  showStoredText(storedText: string | null): void {
+    const { unsavedValue } = this.#field
+    if (storedText) this.#functions.show(this.#widget, storedText)
+    this.#lastEntry = this.#readAndFormatEntry()
+    if (unsavedValue !== undefined) this.#functions.show(this.#widget, unsavedValue)
+  }
+
+  saveIfChanged(): void {
+    const entry = this.#readAndFormatEntry()
+    const isInvalid = entry === invalidEntry
+    this.#markInvalid(isInvalid)
+    if (isInvalid || entry === ignoredEntry || entry === this.#lastEntry) return
+    this.#lastEntry = entry
+    this.#field.save({ value: entry, searchableValue: entry })
+  }
+
+  /** If the last entry could not be saved, the next call of `saveIfChanged` saves it again, even if it is unchanged. */
+  retryFailedEntry(): void {
+    if (this.#field.failedValue !== undefined) this.#lastEntry = undefined
+  }
+
+  /** Returns the entry after showing it in the usual format. */
+  #readAndFormatEntry(): Entry {
+    const entry = this.#functions.read(this.#widget)
+    if (typeof entry === 'number') this.#functions.showTime?.(this.#widget, entry)
+    return entry
+  }
+
+  /**
+   * Adds the class `error` to the widget, or removes it if this function has added it. Fields also get this class when
+   * the server refuses a flow because of their values, and then keep it until they are saved.
+   */
+  #markInvalid(isInvalid: boolean): void {
+    if (isInvalid || this.#isMarkedInvalid) this.#widget.classList.toggle('error', isInvalid)
+    this.#isMarkedInvalid = isInvalid
   }
 }
 
 export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   const { row, signal } = field
-  const { create, show, read, showTime, saveEvents = ['change', 'focusout'] } = entryWidget
+  const { create, read, saveEvents = ['change', 'focusout'] } = entryWidget
   const widget = create(row, {
     id: field.widgetId,
     disabled: field.isReadonly,
     label: field.widgetLabel,
     forceAppendLabel: true,
   })
-  /** Returns the entry after showing it in the usual format. */
-  const normalizeEntry = () => {
-    const entry = read(widget)
-    if (typeof entry === 'number') showTime?.(widget, entry)
-    return entry
-  }
-  /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
-  let lastEntry = read(widget)
-  const setInvalidMark = createInvalidMark(widget)
-
-  const saveIfChanged = () => {
-    const entry = normalizeEntry()
-    const isInvalid = entry === invalidEntry
-    setInvalidMark(isInvalid)
-    if (isInvalid || entry === ignoredEntry || entry === lastEntry) return
-    lastEntry = entry
-    field.save({ value: entry, searchableValue: entry })
-  }
+  const entrySaver = new EntrySaver(field, widget, entryWidget)
+  const saveIfChanged = () => entrySaver.saveIfChanged()
   for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal })
   // The field can be removed while the user is typing in it.
   signal.addEventListener('abort', saveIfChanged)
-  // If an entry could not be saved, it is saved again when the user comes back to the field and leaves it.
-  const saveFailedEntryAgain = () => {
-    if (field.failedValue !== undefined) lastEntry = undefined
-  }
-  widget.addEventListener('focus', saveFailedEntryAgain, { signal })
+  // The user can save a failed entry again by coming back to the field and leaving it.
+  widget.addEventListener('focus', () => entrySaver.retryFailedEntry(), { signal })
   field.setWidget(widget, {
     readEntry() {
       const value = read(widget)
@@ -177,9 +200,5 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
     },
     saveTypedText: saveIfChanged,
   })
-  loadStoredText(field, storedText => {
-    if (storedText) show(widget, storedText)
-    lastEntry = normalizeEntry()
-    if (field.unsavedValue !== undefined) show(widget, field.unsavedValue)
-  })
+  loadStoredText(field, storedText => entrySaver.showStoredText(storedText))
 }

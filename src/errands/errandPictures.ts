@@ -35,14 +35,23 @@ declare module '../core/events.ts' {
 /** Identifies the pictures of an errand that aren't uploaded yet. */
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
-const strips = componentState<void>('errandPictures')
+const pictureListeners = componentState<void>('errandPictures')
 
 export function initPictureButton<Self extends PictureController>(this: Self, errand: ErrandDataInfo): Self {
   const card = this.getErrandContent()!
   const strip = newElementWithRole('pictureSelect')
-  const wrapper = div('pictureButtons', document.createElement('hr'), strip)
-  this.getPictureButtonsContent()?.append(wrapper)
+  const stripWithSeparator = div('pictureButtons', document.createElement('hr'), strip)
+  this.getPictureButtonsContent()?.append(stripWithSeparator)
+  initStrip(strip, errand, card)
+  pictureListeners.initState(strip, signal => {
+    refreshStripOnChanges(strip, errand, signal)
+    showUnsentPicturesAfterReload(errand, signal)
+  })
+  return this
+}
 
+function initStrip(strip: HTMLElement, errand: ErrandDataInfo, card: HTMLElement): void {
+  const wrapper = strip.parentElement!
   const { takePhotoButtonLabel, chooseImageButtonLabel, deleteImageButtonLabel } = locale.msgMobileCommon.errand
   pictureSelect(strip, 'init', {
     owner: picturesOwner(errand.id),
@@ -51,11 +60,6 @@ export function initPictureButton<Self extends PictureController>(this: Self, er
     fnUploadImage: (form, onSuccess, onError) => uploadPicture(errand, strip, form, onSuccess, onError),
     fnOnClick: (_event, picture) => openPicture(errand, card, picture),
   })
-  strips.initState(strip, signal => {
-    refreshStripOnChanges(strip, errand, signal)
-    showUnsentPicturesAfterReload(errand, signal)
-  })
-  return this
 }
 
 /** Whether the server stores pictures as documents of the errand. They are then listed among its documents, too. */
@@ -130,11 +134,9 @@ function uploadPicture(
     if (wasStripReplaced) raisePicturesChanged(errand)
   }
   const onFailure = (failed: FailedResponse) => {
-    // If the errand was deleted in the meantime, the picture isn't needed any more.
-    const { deletion: errandDeletion } = errandStateOf(errand.id)
-    const onErrandDeleted = removeUnsentPicture
-    const onErrandKept = () => offerRetry(failed)
-    errandDeletion.done(onErrandDeleted, onErrandKept)
+    const errandState = errandStateOf(errand.id)
+    errandState.runIfDeleted(removeUnsentPicture)
+    errandState.runUnlessDeleted(() => offerRetry(failed))
   }
   sendPicture(errand.id, form).done(onUploaded, onFailure)
 }

@@ -2,6 +2,7 @@
 
 import type { ErrandDataInfo, ErrandField } from '../catalogue/records.ts'
 import { componentState } from '../core/componentState.ts'
+import { putRecord } from '../core/records.ts'
 import type { ErrandController } from './field.ts'
 
 declare module '../core/records.ts' {
@@ -51,6 +52,11 @@ export interface ErrandScreen {
   footer: HTMLElement
   goToPreviousPage(): void
   reloadContainerContent(dontTriggerReadUpdate?: boolean): void
+}
+
+/** Sets the record `old_readByUserInCurrentPhase`, which only the scripts of organisations read, to null. */
+export function resetReadStateForScripts(card: Element): void {
+  putRecord(card, 'old_readByUserInCurrentPhase', null)
 }
 
 const cards = componentState<AbortSignal>('errandCard')

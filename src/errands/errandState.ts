@@ -252,6 +252,11 @@ export class ErrandState {
     this.deletion.fail(callback)
   }
 
+  /** Runs the callback if the errand is deleted. If a deletion is pending, waits until the deletion has succeeded. */
+  runIfDeleted(callback: () => void): void {
+    this.deletion.done(callback)
+  }
+
   #register(element: HTMLElement, elements: Set<HTMLElement>): void {
     registeredElements.initState(element, signal => {
       elements.add(element)

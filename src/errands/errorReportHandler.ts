@@ -194,32 +194,34 @@ function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler:
 
 /** Returns undefined if errands can't be created from the kind of record to which the report is to be linked. */
 function createErrandOnServer(
-  { creatorRefType: linkedRecordType, creatorId: linkedRecordId, referenceTypeData }: HandlerState,
+  handler: HandlerState,
   { errandTypeId }: ErrorReportSetup,
 ): Result<Errand, FailedResponse> | undefined {
-  const hasReferenceData = Object.keys(referenceTypeData).length > 0
-  const query = hasReferenceData ? { referenceTypeData: JSON.stringify(referenceTypeData) } : {}
+  const { creatorRefType: linkedRecordType, creatorId: linkedRecordId, referenceTypeData: fieldValues } = handler
+  const hasFieldValues = Object.keys(fieldValues).length > 0
+  const query = hasFieldValues ? { referenceTypeData: JSON.stringify(fieldValues) } : {}
   const isLinked = errandsBehaviour().linksErrorReports && linkedRecordType != null && linkedRecordId != null
   if (!isLinked) {
     const createErrand = dataSources.errand.newDefault
     return fetchContent(createErrand, errandTypeId, query)
   }
-  const createLinkedErrand = operationsOf(linkedRecordType)?.errand.newDefault
+  const createLinkedErrand = findOperationForLinkedErrand(linkedRecordType)
   return createLinkedErrand && fetchContent(createLinkedErrand, linkedRecordId, errandTypeId, query)
 }
 
 /**
- * Returns the catalogue's operations for a kind of record, or undefined if no errand can be created from such records.
+ * Returns the operation that creates an errand with a link to a record of the given type, or undefined if errands can't
+ * be linked to such records.
  */
-function operationsOf(recordType: number) {
-  const { refType } = errandCreator
-  const operationsByRefType = {
-    [refType.ERRAND]: dataSources.errand,
-    [refType.OPERATIONS_MANAGEMENT_TASK_INSTANCE]: dataSources.operationsManagementTaskInstance,
-    [refType.CLEANING_WORK_SHIFT_INSTANCE]: dataSources.cleaningWorkShiftInstance,
-    [refType.SURVEY_INSTANCE]: dataSources.surveyInstance,
+function findOperationForLinkedErrand(recordType: number) {
+  const { refType: recordTypes } = errandCreator
+  const operations = {
+    [recordTypes.ERRAND]: dataSources.errand.errand.newDefault,
+    [recordTypes.OPERATIONS_MANAGEMENT_TASK_INSTANCE]: dataSources.operationsManagementTaskInstance.errand.newDefault,
+    [recordTypes.CLEANING_WORK_SHIFT_INSTANCE]: dataSources.cleaningWorkShiftInstance.errand.newDefault,
+    [recordTypes.SURVEY_INSTANCE]: dataSources.surveyInstance.errand.newDefault,
   }
-  return operationsByRefType[recordType as keyof typeof operationsByRefType]
+  return operations[recordType as keyof typeof operations]
 }
 
 /** Builds the errand's card and buttons in the popup, then loads the fields and pictures. */
@@ -251,13 +253,12 @@ function addErrandElements({ element, setup, $popup }: ReportPopup, errand: Erra
 
 /** Adds the buttons of the errand's flows, and "Cancel", to the popup's footer. */
 function addButtons(reportPopup: ReportPopup, controller: CommonErrands, errandInfo: ErrandDataInfo): void {
-  const { $popup, close } = reportPopup
+  const { $popup, close: closePopup } = reportPopup
   const footer = popup($popup, 'footer')!
-  const onlyFlowButtons = { unreadButton: false, pictureButton: false, commentButton: false }
-  const goToPreviousPage = close
-  const reload = close
-  const onReady = () => addCancelButton(reportPopup, errandInfo)
-  controller.initButtons(footer, onlyFlowButtons, errandInfo, goToPreviousPage, reload, onReady)
+  const hiddenButtons = { unreadButton: false, pictureButton: false, commentButton: false }
+  const onFlowButtonsAdded = () => addCancelButton(reportPopup, errandInfo)
+  // When a flow has run, the popup is closed instead of reloading the errand.
+  controller.initButtons(footer, hiddenButtons, errandInfo, closePopup, closePopup, onFlowButtonsAdded)
 }
 
 const errorReportUrls = (): ErrandUrls => ({
@@ -269,15 +270,17 @@ const errorReportUrls = (): ErrandUrls => ({
   errandDataInfoGetFunction: dataSources.errand.errorReport.dataInfo.get,
 })
 
+/** Adds the button "Cancel", which deletes the errand from the server. */
 function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: ErrandDataInfo): void {
+  const deleteReport = () => {
+    const sendDeletion = () => callServer(dataSources.errand.del, id)
+    deleteErrand(id, errorReportUrls(), sendDeletion).done(close, () => showErrorPopup(setup.errandTypeName))
+  }
   const buttonGroup = popup($popup, 'footer')!.querySelector('[data-role="buttonGroup"]')
   const cancelButton = newButtonPrepend(buttonGroup, {
     label: locale.msgMobileCommon.errand.popupCancelButtonLabel,
     styleClass: 'quiet delete',
-    onClick() {
-      const sendDeletion = () => callServer(dataSources.errand.del, id)
-      deleteErrand(id, errorReportUrls(), sendDeletion).done(close, () => showErrorPopup(setup.errandTypeName))
-    },
+    onClick: deleteReport,
   })
   errandStateOf(id).disableWhileLocked(cancelButton)
 }
@@ -305,12 +308,16 @@ function loadFieldsAndPictures(
       onSuccess: hideLoader,
       onFailure: hideLoader,
     })
-    const hasPictures = !screenBehaviour().errandCanHideParts || errandInfo.usePictureButton === true
-    if (hasPictures) controller.initPictureButton(errandInfo)
+    if (canHavePictures(errandInfo)) controller.initPictureButton(errandInfo)
   }
   emptyElement(card)
   emptyElement(pictures)
   fetchReportData(controller, card).done(showFieldsAndPictures, showFailure)
+}
+
+function canHavePictures({ usePictureButton }: ErrandDataInfo): boolean {
+  const canErrandHidePictures = screenBehaviour().errandCanHideParts
+  return !canErrandHidePictures || usePictureButton === true
 }
 
 interface ReportData {

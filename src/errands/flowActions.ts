@@ -9,6 +9,7 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { dialog } from '../components/overlays/dialog.ts'
 import { runAfterTyping } from '../components/userActivity.ts'
+import { chainResult, type Result } from '../core/deferred.ts'
 import { listen } from '../core/events.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
@@ -17,7 +18,14 @@ import { checkRecordIfFailed } from '../core/lostResponses.ts'
 import { getRecord, putRecord } from '../core/records.ts'
 import { deleteErrand, fetchErrandIfExists } from './deleteErrand.ts'
 import { refreshAllFields, refreshSavedField } from './dependentFields.ts'
-import { type ErrandScreen, isErrandOpen, loadFields, pictureWrapperOf, type ScreenController } from './errandScreen.ts'
+import {
+  type ErrandScreen,
+  isErrandOpen,
+  loadFields,
+  pictureWrapperOf,
+  resetReadStateForScripts,
+  type ScreenController,
+} from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandOperationsOf } from './errandUrls.ts'
 import { explainRefusal, readRefusal } from './flowRefusals.ts'
@@ -56,19 +64,23 @@ function runFlowOnClick(screen: ErrandScreen, flow: Flow): void {
 
 function deleteErrandOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, errand } = screen
-  flow.button.addEventListener('click', () => {
-    if (!confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) return
-    deleteErrand(errand.id, controller.getUrls(), () => sendFlow(errand, flow)).done(
+  const deleteAndLeave = () => {
+    // The server deletes the errand when it runs this flow.
+    const sendDeletion = () => sendFlow(errand, flow)
+    deleteErrand(errand.id, controller.getUrls(), sendDeletion).done(
       () => screen.goToPreviousPage(),
       failed => reportFailure(errand.id, failed, labelOf(flow)),
     )
+  }
+  flow.button.addEventListener('click', () => {
+    if (confirm(locale.msgMobileCommon.errand.deleteOperationConfirmText)) deleteAndLeave()
   })
 }
 
 /** Reloads the errand, so that the user can edit fields that are usually read-only. */
 function reloadForForcedEdit({ footer, card, errand, reloadContainerContent }: ErrandScreen): void {
   putRecord(footer, 'forced_edit', true)
-  putRecord(card, 'old_readByUserInCurrentPhase', null)
+  resetReadStateForScripts(card)
   const errandState = errandStateOf(errand.id)
   const edits = saveAllEdits(errand.id)
   errandState.lock()
@@ -112,22 +124,22 @@ function hasChangedPhase(oldErrand: ErrandDataInfo, newErrand: ErrandDataInfo): 
 
 function reloadAfterFlow({ card, errand, reloadContainerContent }: ErrandScreen, { closeDialog }: Flow): void {
   closeDialog?.()
-  putRecord(card, 'old_readByUserInCurrentPhase', null)
+  resetReadStateForScripts(card)
   errandStateOf(errand.id).markOutdated({ reload: () => reloadContainerContent(true) })
 }
 
 function handleFailedFlow(screen: ErrandScreen, flow: Flow, failed: FailedResponse): void {
   const { card, errand } = screen
-  const { reason, body } = readRefusal(failed)
-  if (reason === 'unconfirmed') {
-    runAfterTyping(() => runFlowIfConfirmed(screen, flow, body.message || labelOf(flow)))
+  const refusal = readRefusal(failed)
+  if (refusal.reason === 'unconfirmed') {
+    const question = refusal.body.message || labelOf(flow)
+    runAfterTyping(() => runFlowIfConfirmed(screen, flow, question))
     return
   }
   errandStateOf(errand.id).unlock()
-  const isUnknownFailure = !reason && body.referenceId == null
-  // The flow may have changed some fields before it failed.
-  if (isUnknownFailure) refreshAllFields(card)
-  if (isErrandOpen(errand)) runAfterTyping(() => explainRefusal(errand, reason, body, flow.closeDialog))
+  const mayHaveChangedFields = !refusal.reason && refusal.body.referenceId == null
+  if (mayHaveChangedFields) refreshAllFields(card)
+  if (isErrandOpen(errand)) runAfterTyping(() => explainRefusal(errand, refusal, flow))
   else reportFailure(errand.id, failed, labelOf(flow))
 }
 
@@ -145,13 +157,14 @@ function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, card } = screen
   const { button } = flow
   const flowDialog = createDialog(screen, flow)
-  flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
-  refreshCardAfterSaves(card, flowDialog.body)
-  // The listener of the `dialog` component runs first, so the dialog is already open here.
-  button.addEventListener('click', () => {
+  const onDialogOpened = () => {
     showButtonsAndPictures(controller, false)
     fillDialog(screen, flow, flowDialog)
-  })
+  }
+  flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
+  refreshCardAfterSaves(card, flowDialog.body)
+  // The click listener of the `dialog` component opens the dialog. It runs first, because it was added first.
+  button.addEventListener('click', onDialogOpened)
 }
 
 interface FlowDialog {
@@ -200,7 +213,6 @@ function showButtonsAndPictures(controller: ScreenController, isVisible: boolean
 }
 
 function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLElement): void {
-  const { controller, errand, card } = screen
   const spinner = newSpinner()
   body.append(spinner)
   const showFields = (fields: ErrandField[]) => {
@@ -210,9 +222,15 @@ function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLE
     buildDialogFields(screen, fields, body)
   }
   const showFailure = () => spinner.replaceWith(newLoadFailure(() => loadDialogFields(screen, flow, body)))
+  saveEditsAndFetchFields(screen, flow).done(showFields, showFailure)
+}
+
+/** Requests the fields of the flow. Saves all edits first, because the dialog can show fields that are on the card. */
+function saveEditsAndFetchFields(screen: ErrandScreen, flow: PhaseFlowInfo): Result<ErrandField[], FailedResponse> {
+  const { controller, errand, card } = screen
   const { getFlowFields } = errandOperationsOf(controller.getUrls())
   const query = { errandId: errand.id, errandRoleId: card.getAttribute('data-errandroleid') }
-  saveAllEdits(errand.id).done(() => fetchList(getFlowFields, flow.id, query).done(showFields, showFailure))
+  return chainResult(saveAllEdits(errand.id), () => fetchList(getFlowFields, flow.id, query))
 }
 
 function buildDialogFields(screen: ErrandScreen, fields: ErrandField[], body: HTMLElement): void {

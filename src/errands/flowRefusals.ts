@@ -25,7 +25,12 @@ const errorTypes: Record<RefusalReason, string> = {
   unconfirmed: 'UNCONFIRMED',
 }
 
-export function readRefusal(failed: FailedResponse): { reason: RefusalReason | undefined; body: RefusalBody } {
+interface Refusal {
+  reason: RefusalReason | undefined
+  body: RefusalBody
+}
+
+export function readRefusal(failed: FailedResponse): Refusal {
   const reasons = Object.keys(errorTypes) as RefusalReason[]
   const reason = reasons.find(reason =>
     isFailedResponseMatchingBadEntityException(failed, { errorType: errorTypes[reason] }),
@@ -41,17 +46,17 @@ function parseRefusalBody(responseText: string | undefined): RefusalBody {
   }
 }
 
+interface RefusedFlow {
+  /** Closes the dialog from which the flow was run. Missing if the flow has no dialog. */
+  closeDialog?(): void
+}
+
 /**
  * Marks the field that the server doesn't accept, and opens a popup with the reason. If the flow was run from a dialog,
- * `closeDialog` closes this dialog, and there is no popup.
+ * there is no popup.
  */
-export function explainRefusal(
-  errand: ErrandDataInfo,
-  reason: 'missingValue' | 'illegalValue' | undefined,
-  body: RefusalBody,
-  closeDialog: (() => void) | undefined,
-): void {
-  signalError(errand, body, closeDialog)
+export function explainRefusal(errand: ErrandDataInfo, { reason, body }: Refusal, { closeDialog }: RefusedFlow): void {
+  markRefusedFields(errand, body, closeDialog)
   const isRunFromDialog = closeDialog !== undefined
   const canOpenPopup = screenBehaviour().explainsRefusals && !isRunFromDialog
   if (reason && canOpenPopup) openRefusalPopup(reason)
@@ -61,7 +66,7 @@ export function explainRefusal(
  * Marks the field that the server doesn't accept, and scrolls to it. The field can be on the card that the open dialog
  * hides: then `closeDialog` is called first.
  */
-function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
+function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
   for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
   const refusedFields = findRefusedFields(errand, body)
   if (refusedFields.length === 0) {
@@ -70,9 +75,9 @@ function signalError(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: ()
     return
   }
   for (const field of refusedFields) field.classList.add('error')
-  if (!refusedFields.some(isShown)) closeDialog?.()
-  const row = refusedFields.find(isShown)?.closest('.errandContentRow')
-  if (row) scrollToRow(row)
+  const areHiddenByDialog = !refusedFields.some(isShown)
+  if (areHiddenByDialog) closeDialog?.()
+  scrollToFirstShown(refusedFields)
 }
 
 /** Returns the fields that the server names in its response: the same field can be on the card and in a dialog. */
@@ -84,14 +89,15 @@ function findRefusedFields(errand: ErrandDataInfo, { referenceId }: RefusalBody)
 const findInErrand = (errand: ErrandDataInfo, selector: string) =>
   cardAndDialogsOf(errand).flatMap(container => [...container.querySelectorAll<HTMLElement>(selector)])
 
-function scrollToRow(row: Element): void {
-  const scroller = findScrollableAncestor(row)
+function scrollToFirstShown(fieldElements: HTMLElement[]): void {
+  const row = fieldElements.find(isShown)?.closest('.errandContentRow')
+  const scroller = row && findScrollableAncestor(row)
   if (!scroller) return
   const distance = row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
   scrollSmoothly(scroller, scroller.scrollTop + distance, screenBehaviour().scrollTime)
 }
 
-function openRefusalPopup(reason: 'missingValue' | 'illegalValue'): void {
+function openRefusalPopup(reason: RefusalReason): void {
   const texts = locale.msgMobileCommon.errand
   const message =
     reason === 'missingValue' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage

@@ -17,9 +17,14 @@ import { refTypes } from '../core/enums.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { checkRecordIfFailed } from '../core/lostResponses.ts'
-import { putRecord } from '../core/records.ts'
 import { errandDataUtils } from './errandData.ts'
-import { type ErrandScreen, isErrandOpen, type ScreenController, signalOf } from './errandScreen.ts'
+import {
+  type ErrandScreen,
+  isErrandOpen,
+  resetReadStateForScripts,
+  type ScreenController,
+  signalOf,
+} from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandOperationsOf } from './errandUrls.ts'
 import { flowActions } from './flowActions.ts'
@@ -71,22 +76,32 @@ export function initButtons<Self extends ScreenController>(
   enableOldCardIfRemoved(screen)
 
   // After a failure, parts can be loaded again, but `onSuccess` runs only once.
-  const ready = deferred()
-  ready.result.done(() => {
+  const { result: allPartsLoaded, succeed: markAllPartsLoaded } = deferred()
+  allPartsLoaded.done(() => {
     if (!signal.aborted) onSuccess?.()
   })
+  loadVisibleParts(screen, buttons, buttonsToInit ?? {}, markAllPartsLoaded)
+  return this
+}
+
+/** Loads the parts of the footer that the user may see. `onReady` runs when they are loaded or show a failure. */
+function loadVisibleParts(
+  screen: ErrandScreen,
+  buttons: HTMLElement,
+  buttonsToInit: ButtonsToInit,
+  onReady: () => void,
+): void {
   const load = (canViewComments: boolean) => {
-    const visibleParts = selectVisibleParts(buttonsToInit ?? {}, errand, canViewComments)
+    const visibleParts = selectVisibleParts(buttonsToInit, screen.errand, canViewComments)
     const isFooterEmpty = !Object.values(visibleParts).includes(true)
     // If there is nothing to show, the caller needn't wait for the next response.
-    if (isFooterEmpty) ready.succeed()
-    loadFooter(screen, buttons, visibleParts, ready.succeed)
+    if (isFooterEmpty) onReady()
+    loadFooter(screen, buttons, visibleParts, onReady)
   }
   vorhold.currentUser().done(
     user => load(getCommentPermissionByUser(user).view),
     () => load(false),
   )
-  return this
 }
 
 /** If a reloaded card is removed before it was shown, the user continues with the old card. */
@@ -252,7 +267,7 @@ function markUnread(card: HTMLElement, errandId: number): void {
 
 function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
   return chainResult(errandDataUtils.getErrand(card), errand => {
-    putRecord(card, 'old_readByUserInCurrentPhase', null)
+    resetReadStateForScripts(card)
     const save = errandDataUtils.saveErrand(card, { ...errand, readByUserInCurrentPhase: false })
     const fetchErrand = () => fetchContent(dataSources.errand.get, errand.id, undefined)
     const isUnread = (storedErrand: Errand) => storedErrand.readByUserInCurrentPhase === false
@@ -264,7 +279,8 @@ function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
 function openComments(errandId: number): void {
   const cameFromComments = document.getElementById('pageErrand')?.getAttribute('prevpage') === 'pageComments'
   if (cameFromComments && screenBehaviour().returnsToComments) {
-    activatePage('pageComments', undefined, true)
+    const isGoingBack = true
+    activatePage('pageComments', undefined, isGoingBack)
     return
   }
   const pageComments = findComponent('pageComments')

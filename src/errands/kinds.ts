@@ -109,15 +109,15 @@ function buildErrorReportButton({ row, context }: Field): void {
   // An import would be a cycle, because an error report is an errand with fields of its own.
   const errorReportHandler = findComponent('errorReportHandler')
   if (!errorReportHandler) return
-  const handler = newElementWithRole('errorReportHandler')
-  row.append(handler)
-  const creator = { creatorRefType: errandCreator.refType.ERRAND, creatorId: context.errand.id }
+  const buttonElement = newElementWithRole('errorReportHandler')
+  row.append(buttonElement)
+  const linkToErrand = { creatorRefType: errandCreator.refType.ERRAND, creatorId: context.errand.id }
   const copyFieldValues = () => {
     const fieldValues = getReferenceDataforErrorReportHandler(context.controller)
-    errorReportHandler(handler, 'referenceTypeData', fieldValues)
+    errorReportHandler(buttonElement, 'referenceTypeData', fieldValues)
   }
-  errorReportHandler(handler, 'init', {
-    ...(errandsBehaviour().linksErrorReports ? creator : {}),
+  errorReportHandler(buttonElement, 'init', {
+    ...(errandsBehaviour().linksErrorReports ? linkToErrand : {}),
     beforeOnClick: copyFieldValues,
   })
 }

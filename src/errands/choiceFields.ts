@@ -111,26 +111,13 @@ function yesNoTexts(): { yes: string; no: string } {
 }
 
 export function buildRadioField(field: Field, isInline: boolean): void {
-  const { row } = field
   const heading = document.createElement('h5')
   heading.append(parseFormattedText(field.widgetLabel ?? ''))
-  row.append(heading)
+  field.row.append(heading)
 
   const buttons = radioButtonsOf(field)
-  /** One function for each radio button. The function checks its button if the argument is the button's value. */
-  const valueSetters: ((value: string | null) => void)[] = []
-  const group = newInputRadiobuttonGroup(row, {
-    name: field.widgetId,
-    buttons,
-    inline: isInline,
-    disabled: field.isReadonly,
-    value: setValue => valueSetters.push(setValue),
-  })
+  const group = addRadioButtons(field, buttons, isInline)
   group.setAttribute('aria-label', heading.textContent)
-  loadStoredText(field, storedText => {
-    for (const setValue of valueSetters) setValue(field.unsavedValue ?? storedText)
-  })
-
   const findCheckedButton = () => {
     const inputs = [...group.querySelectorAll('input')]
     return buttons[inputs.findIndex(({ checked }) => checked)]
@@ -149,7 +136,31 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   })
 }
 
-function radioButtonsOf(field: Field) {
+/** Adds radio buttons to the field's row, and checks the button of the stored value when that value is loaded. */
+function addRadioButtons(field: Field, buttons: RadioButton[], isInline: boolean): HTMLElement {
+  /** One function for each radio button. The function checks its button if the argument is the button's value. */
+  const checkFunctions: ((selectedValue: string | null) => void)[] = []
+  const group = newInputRadiobuttonGroup(field.row, {
+    name: field.widgetId,
+    buttons,
+    inline: isInline,
+    disabled: field.isReadonly,
+    value: checkIfSelected => checkFunctions.push(checkIfSelected),
+  })
+  loadStoredText(field, storedText => {
+    for (const checkIfSelected of checkFunctions) checkIfSelected(field.unsavedValue ?? storedText)
+  })
+  return group
+}
+
+interface RadioButton {
+  value: string | number
+  label: string
+  /** Saves the value of the button. */
+  onChange(): void
+}
+
+function radioButtonsOf(field: Field): RadioButton[] {
   if (!hasValueForEachText(field.options)) return []
   return field.choices.map(choice => {
     const value = radioValueOf(choice)

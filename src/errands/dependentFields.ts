@@ -83,7 +83,7 @@ interface FieldsRequest {
 }
 
 /** Requests fields with their stored values. */
-export function fetchFields(request: FieldsRequest): Result<FieldOptions[], FailedResponse> {
+export function fetchFieldsWithValues(request: FieldsRequest): Result<FieldOptions[], FailedResponse> {
   const { content, errand, valueTypeIds } = request
   const responses = allResults([fetchFieldList(request), fetchStoredValues(errand.id, valueTypeIds)])
   return chainResult(responses, ([fields, storedValues]) => {
@@ -113,7 +113,7 @@ export function initErrandDependencyListeners(context: FieldContext, flowId: num
       container: content,
       signal,
       errandState: errandStateOf(errand.id),
-      fetchFields: valueTypeIds => fetchFields({ controller, content, errand, flowId, valueTypeIds }),
+      fetchFields: valueTypeIds => fetchFieldsWithValues({ controller, content, errand, flowId, valueTypeIds }),
       rebuildField: createField,
     })
     listenToSaves(content, refreshFields, signal)

@@ -227,12 +227,12 @@ function findOperationForLinkedErrand(recordType: number) {
 /** Builds the errand's card and buttons in the popup, then loads the fields and pictures. */
 function showErrand(reportPopup: ReportPopup, errand: Errand, onFailure: () => void): void {
   const { element, isOpen } = reportPopup
-  const { card, pictures } = addErrandElements(reportPopup, errand)
-  const controller = new CommonErrands(card, undefined, pictures).setUrls(errorReportUrls())
+  const { card, pictureContainer } = addErrandElements(reportPopup, errand)
+  const controller = new CommonErrands(card, undefined, pictureContainer).setUrls(errorReportUrls())
   const onInfoLoaded = (errandInfo: ErrandDataInfo) => {
     if (!isOpen()) return
     addButtons(reportPopup, controller, errandInfo)
-    loadFieldsAndPictures(element, controller, card, pictures)
+    loadFieldsAndPictures(element, controller, card, pictureContainer)
   }
   errorReportHandler(element, 'toggleLoader', true)
   errandDataUtils.getErrandErrorReportInfo(card, true).done(onInfoLoaded, onFailure)
@@ -246,9 +246,9 @@ function addErrandElements({ element, setup, $popup }: ReportPopup, errand: Erra
     'data-errandid': String(errand.id),
     'data-errandroleid': String(setup.roleId),
   })
-  const pictures = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
-  popup($popup, 'content')!.append(card, pictures)
-  return { card, pictures }
+  const pictureContainer = newElementWithRole('pictureButtonsContent', { id: `${element.id}__pictureButtonsContent` })
+  popup($popup, 'content')!.append(card, pictureContainer)
+  return { card, pictureContainer }
 }
 
 /** Adds the buttons of the errand's flows, and "Cancel", to the popup's footer. */
@@ -290,9 +290,9 @@ function loadFieldsAndPictures(
   element: HTMLElement,
   controller: CommonErrands,
   card: HTMLElement,
-  pictures: HTMLElement,
+  pictureContainer: HTMLElement,
 ): void {
-  const reload = () => loadFieldsAndPictures(element, controller, card, pictures)
+  const reload = () => loadFieldsAndPictures(element, controller, card, pictureContainer)
   const hideLoader = () => void errorReportHandler(element, 'toggleLoader', false)
   const showFailure = () => {
     card.append(newLoadFailure(reload))
@@ -311,7 +311,7 @@ function loadFieldsAndPictures(
     if (canHavePictures(errandInfo)) controller.initPictureButton(errandInfo)
   }
   emptyElement(card)
-  emptyElement(pictures)
+  emptyElement(pictureContainer)
   fetchReportData(controller, card).done(showFieldsAndPictures, showFailure)
 }
 

@@ -28,7 +28,7 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
   const requestedIds = new Set<number>()
   /** The fields that can't be rebuilt now. They are requested again after the next `workEnded` event. */
   const postponedIds = new Set<number>()
-  const fieldLoads = trackLoads(signal)
+  const requests = trackLoads(signal)
 
   function refreshFields(valueTypeIds: readonly number[]): void {
     const isContainerHidden = container.hidden || isCovered(container)
@@ -39,18 +39,18 @@ export function createFieldRefresher(options: FieldRefresherOptions): RefreshFie
   function requestFields(valueTypeIds: readonly number[]): void {
     // The response to an earlier request will be ignored, so this request includes its fields.
     addAll(requestedIds, valueTypeIds)
-    const fieldLoad = fieldLoads.start()
+    const request = requests.start()
     const wasSavedMeanwhile = errandState.trackSaves()
-    const onLoaded = (newFields: FieldOptions[]) => {
-      if (fieldLoad.isOutdated) return
+    const rebuildFields = (newFields: FieldOptions[]) => {
+      if (request.isOutdated) return
       requestedIds.clear()
       for (const newField of newFields) rebuildOrPostpone(newField, wasSavedMeanwhile)
       refreshPostponedFields()
     }
-    const onFailure = () => {
-      if (!fieldLoad.isOutdated) addAll(postponedIds, requestedIds)
+    const requestAgainLater = () => {
+      if (!request.isOutdated) addAll(postponedIds, requestedIds)
     }
-    fetchFields([...requestedIds]).done(onLoaded, onFailure)
+    fetchFields([...requestedIds]).done(rebuildFields, requestAgainLater)
   }
 
   function rebuildOrPostpone(newField: FieldOptions, wasSavedMeanwhile: (row: Element) => boolean): void {

@@ -156,7 +156,7 @@ function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string):
 function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, card } = screen
   const { button } = flow
-  const flowDialog = createDialog(screen, flow)
+  const flowDialog = addDialogToButton(screen, flow)
   const onDialogOpened = () => {
     showButtonsAndPictures(controller, false)
     fillDialog(screen, flow, flowDialog)
@@ -174,8 +174,8 @@ interface FlowDialog {
   footer: HTMLElement
 }
 
-/** Creates an empty dialog, which opens when the user taps the flow's button. */
-function createDialog({ controller, card, errand }: ErrandScreen, { button, info }: Flow): FlowDialog {
+/** Adds an empty dialog to the flow's button. A tap on the button opens the dialog. */
+function addDialogToButton({ controller, card, errand }: ErrandScreen, { button, info }: Flow): FlowDialog {
   const body = newElementWithRole('contentBody', {
     'data-errandid': String(errand.id),
     'data-errandroleid': card.getAttribute('data-errandroleid') ?? undefined,
@@ -225,7 +225,7 @@ function loadDialogFields(screen: ErrandScreen, flow: PhaseFlowInfo, body: HTMLE
   saveEditsAndFetchFields(screen, flow).done(showFields, showFailure)
 }
 
-/** Requests the fields of the flow. Saves all edits first, because the dialog can show fields that are on the card. */
+/** Requests the fields of the flow. Saves all edits first, so that the response includes them. */
 function saveEditsAndFetchFields(screen: ErrandScreen, flow: PhaseFlowInfo): Result<ErrandField[], FailedResponse> {
   const { controller, errand, card } = screen
   const { getFlowFields } = errandOperationsOf(controller.getUrls())

@@ -8,7 +8,7 @@ import { newSpinner } from '../components/frame/spinner.ts'
 import { newLoadFailure } from '../components/loadFailure.ts'
 import { allResults, chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import { trackLoads } from '../core/trackLoads.ts'
-import { addStoredValues, fetchFields, initErrandDependencyListeners } from './dependentFields.ts'
+import { addStoredValues, fetchFieldsWithValues, initErrandDependencyListeners } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { isErrandOpen, signalOf } from './errandScreen.ts'
 import { type ErrandState, errandStateOf } from './errandState.ts'
@@ -152,7 +152,7 @@ function fetchDataForReload(request: CardRequest, previousCard: HTMLElement): Re
 function fetchCurrentFields(request: CardRequest, previousCard: HTMLElement): Result<FieldOptions[]> {
   const { controller, errand, fields, flowId } = request
   const valueTypeIds = fields.map(({ valueTypeId }) => valueTypeId)
-  return fetchFields({ controller, content: previousCard, errand, flowId, valueTypeIds })
+  return fetchFieldsWithValues({ controller, content: previousCard, errand, flowId, valueTypeIds })
 }
 
 /** Delays a success until the errand is idle. If the errand becomes outdated before, the result never settles. */

@@ -40,6 +40,21 @@ interface EditedRow {
 
 /** Opens the editor in a popup, and returns the popup. `rowNumber` is the number that the user sees. */
 export function openRowEditor(articleField: ArticleField, rowIndex: number, rowNumber: number): HTMLElement {
+  const { editor, buttons, layout } = openEmptyEditor(rowNumber)
+  const cellSaver =
+    errandsBehaviour().rowEditorSaves === 'immediately'
+      ? new ImmediateCellSaver(articleField, editor)
+      : new CellSaverWithOkButton(articleField, editor, buttons)
+  const editedRow: EditedRow = { articleField, rowIndex, editor, cellSaver }
+  addDeleteButton(editedRow, buttons)
+  editors.initState(editor, signal => {
+    loadCells(editedRow, layout, signal)
+    refreshCellsAfterEdits(editedRow, signal)
+  })
+  return editor
+}
+
+function openEmptyEditor(rowNumber: number) {
   const editor = newPopup({
     styleClass: 'rowEditor',
     headerLabel: format(locale.msgMobileCommon.errand.popupHeader, rowNumber),
@@ -54,17 +69,7 @@ export function openRowEditor(articleField: ArticleField, rowIndex: number, rowN
   })
   const layout = newTableLayout(popup(editor, 'content'), { styleClass: 'fixed' })
   layout.style.width = 'calc(100% - 1em)'
-  const cellSaver =
-    errandsBehaviour().rowEditorSaves === 'immediately'
-      ? new ImmediateCellSaver(articleField, editor)
-      : new CellSaverWithOkButton(articleField, editor, buttons)
-  const editedRow: EditedRow = { articleField, rowIndex, editor, cellSaver }
-  addDeleteButton(editedRow, buttons)
-  editors.initState(editor, signal => {
-    loadCells(editedRow, layout, signal)
-    refreshCellsAfterEdits(editedRow, signal)
-  })
-  return editor
+  return { editor, buttons, layout }
 }
 
 const cellsIn = ({ cells }: ArticleTable, rowIndex: number) => cells.filter(cell => cell.rowIndex === rowIndex)
@@ -168,8 +173,8 @@ function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
   })
 }
 
-/** Deletes the row as soon as all edits are saved, and closes the editor. */
-function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
+/** Deletes the row as soon as all edits are saved, and closes the editor. If that fails, the user can try again. */
+function deleteRow(editedRow: EditedRow, enableDeleteButton: () => void): void {
   const { articleField, rowIndex, editor } = editedRow
   const { row, context } = articleField.field
   const valueIds = valueIdsOf(cellsIn(articleField.table, rowIndex))
@@ -177,7 +182,7 @@ function deleteRow(editedRow: EditedRow, onFailure: () => void): void {
     errandStateOf(context.errand.id).queueSave(row, () => deleteRowAndRefreshTable(editedRow, valueIds)),
   )
   const closeEditor = () => void popup(editor, 'close')
-  deletion.done(closeEditor, onFailure)
+  deletion.done(closeEditor, enableDeleteButton)
 }
 
 /** Deletes the row on the server, then refreshes the table, or tells the user that the deletion has failed. */

@@ -149,8 +149,8 @@ function withoutQuotes({ value, searchableValue }: NewValue): NewValue {
 }
 
 /**
- * Shows the user that a save has failed, and cancels the flow that waits for it. Does nothing if `isLatestSave` returns
- * false, because the user has then changed the value again.
+ * Shows the user that a save has failed, and cancels the flow that waits for it. If `isLatestSave` returns false, the
+ * user has changed the value again, so the failure is only logged.
  */
 export function reportFailedSave(
   errandId: number,

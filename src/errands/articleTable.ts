@@ -229,9 +229,9 @@ function fillCell(element: HTMLElement, cell: ArticleCell | undefined): void {
 
 /** Opens the editor of a new row as soon as the user isn't working on the errand, unless they have left the page. */
 function openNewRowWhenIdle(articleField: ArticleField): void {
-  const { row, context } = articleField.field
+  const { field } = articleField
   const openIfShown = () => {
-    if (row.isConnected && isOnCurrentPage(row)) articleField.openNewRow()
+    if (field.row.isConnected && isOnCurrentPage(field.row)) articleField.openNewRow()
   }
-  errandStateOf(context.errand.id).runWhenIdle(openIfShown, { requestedBy: row })
+  errandStateOf(field.context.errand.id).runWhenIdle(openIfShown, { requestedBy: field.row })
 }

@@ -51,13 +51,13 @@ export class ImmediateCellSaver implements CellSaver {
   }
 
   scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): Result<unknown, never> {
-    const { row, context } = this.#articleField.field
+    const { field } = this.#articleField
     const refreshTable = () => {
       raiseCellEdited(this.#editor, cell, edit.value)
       this.#articleField.refresh()
     }
     const save = (newEdit: Edit) =>
-      errandStateOf(context.errand.id).queueSave(row, () => sendEdit(newEdit).done(refreshTable))
+      errandStateOf(field.context.errand.id).queueSave(field.row, () => sendEdit(newEdit).done(refreshTable))
 
     const showsChoiceBeforeSave = traits.whileCellIsSaved === 'showsChoice'
     if (!showsChoiceBeforeSave) return save(edit)
@@ -121,7 +121,7 @@ export class CellSaverWithOkButton implements CellSaver {
 
   /** Saves all cells, and closes the editor unless a value couldn't be saved. */
   #saveAndClose(okButton: HTMLElement): void {
-    const { row, context } = this.#articleField.field
+    const { field } = this.#articleField
     const content = popup(this.#editor, 'content')!
     const setEnabled = (isEnabled: boolean) => {
       content.inert = !isEnabled
@@ -129,7 +129,7 @@ export class CellSaverWithOkButton implements CellSaver {
     }
     // The cells are disabled while they are being saved, because the editor closes afterwards.
     setEnabled(false)
-    const save = errandStateOf(context.errand.id).queueSave(row, () => this.#saveAllCells())
+    const save = errandStateOf(field.context.errand.id).queueSave(field.row, () => this.#saveAllCells())
     save.done(() => {
       setEnabled(true)
       const areAllSaved = this.#unsavedCells.size === 0

@@ -21,11 +21,28 @@ export interface ChoiceFieldOptions {
 export function buildChoiceField(field: Field, options: ChoiceFieldOptions): void {
   const { choices, multiSelect = false, nullable = true, isSearchedByValue = false } = options
   const searchTextOf = ({ value, outputValue }: Choice) => (isSearchedByValue ? value : outputValue)
-  /** The choices that the field shows: the stored ones, or those of the last save. */
-  let shownChoices: Choice[] = []
-  /** Whether all stored values are among the choices that the field offers. */
-  let showsAllStoredValues = false
+  // The stored value isn't loaded yet, so it counts as hidden. An empty selection then doesn't delete it.
+  let stored: StoredSelection = { shownChoices: [], hasHiddenValues: true }
 
+  const showStoredValue = (setSelectedValue: (value: StoredValue | StoredValue[] | undefined) => void) => {
+    loadStoredText(field, storedText => {
+      const storedValues = parseStoredValues(storedText, multiSelect)
+      setSelectedValue(multiSelect ? storedValues : storedValues[0])
+      stored = findStoredChoices(choices, storedValues)
+    })
+  }
+  const saveSelection = (showSelection: () => void) => {
+    const selectedChoices = inputSelect(select, 'getSelected')!
+    const isSame = (choice: Choice) => selectedChoices.includes(choice) === stored.shownChoices.includes(choice)
+    const isUnchanged = choices.every(isSame)
+    // A stored value that isn't offered any more would be deleted, although the user has changed nothing.
+    if (isUnchanged && stored.hasHiddenValues) return
+    const onAccepted = () => {
+      stored = { shownChoices: selectedChoices, hasHiddenValues: false }
+      showSelection()
+    }
+    field.queueEdit({ ...toEnteredValue(selectedChoices, multiSelect, searchTextOf), onAccepted })
+  }
   const select = newInputSelect(field.row, {
     id: field.widgetId,
     disabled: field.isReadonly,
@@ -34,31 +51,28 @@ export function buildChoiceField(field: Field, options: ChoiceFieldOptions): voi
     options: choices,
     multiSelect,
     nullable,
-    selectedValue(setSelectedValue) {
-      loadStoredText(field, storedText => {
-        const storedValues = parseStoredValues(storedText, multiSelect)
-        setSelectedValue(multiSelect ? storedValues : storedValues[0])
-        const isStored = ({ value }: Choice) => storedValues.some(stored => String(stored) === String(value))
-        shownChoices = choices.filter(isStored)
-        showsAllStoredValues = shownChoices.length >= storedValues.length
-      })
-    },
-    onSubmitFn(showSelection) {
-      const selectedChoices = inputSelect(select, 'getSelected')!
-      const isUnchanged = choices.every(choice => selectedChoices.includes(choice) === shownChoices.includes(choice))
-      // A stored value that isn't offered any more would be deleted, although the user has changed nothing.
-      if (isUnchanged && !showsAllStoredValues) return
-      const onAccepted = () => {
-        shownChoices = selectedChoices
-        showsAllStoredValues = true
-        showSelection()
-      }
-      field.queueEdit({ ...toEnteredValue(selectedChoices, multiSelect, searchTextOf), onAccepted })
-    },
+    selectedValue: showStoredValue,
+    onSubmitFn: saveSelection,
   })
   field.setWidget(select, {
     readEntry: () => toEnteredValue(inputSelect(select, 'getSelected')!, multiSelect, ({ outputValue }) => outputValue),
   })
+}
+
+type StoredValue = string | number
+
+/** The values that the server has stored for a field. */
+interface StoredSelection {
+  /** The choices of the stored values. */
+  shownChoices: Choice[]
+  /** Whether there are stored values that the field doesn't offer any more. */
+  hasHiddenValues: boolean
+}
+
+function findStoredChoices(choices: Choice[], storedValues: StoredValue[]): StoredSelection {
+  const storedTexts = storedValues.map(String)
+  const shownChoices = choices.filter(({ value }) => storedTexts.includes(String(value)))
+  return { shownChoices, hasHiddenValues: shownChoices.length < storedValues.length }
 }
 
 /** Returns the value to save: that of the selected choice or, if the user can select several, a JSON list of values. */
@@ -79,7 +93,7 @@ function toEnteredValue(
  * Returns the values of the stored choices. If the field had a single choice when the value was stored, and has several
  * now, the stored text isn't a JSON list.
  */
-function parseStoredValues(storedText: string | null, isMultiSelect: boolean): (string | number)[] {
+function parseStoredValues(storedText: string | null, isMultiSelect: boolean): StoredValue[] {
   if (!storedText) return []
   if (!isMultiSelect) return [storedText]
   try {

@@ -170,15 +170,15 @@ function openPicture(errand: ErrandDataInfo, card: HTMLElement, picture: ImageOp
 }
 
 /** Removes the listener that was added when the last picture was opened. */
-let deletionListener = new AbortController()
+let listenerController = new AbortController()
 
 function refreshWhenPictureIsDeleted(errand: ErrandDataInfo): void {
-  deletionListener.abort()
-  deletionListener = new AbortController()
+  listenerController.abort()
+  listenerController = new AbortController()
   const onPictureDeleted = () => {
     raisePicturesChanged(errand)
     if (usesDocumentFiles()) refreshDocuments(errand)
   }
   const container = document.getElementById('mainPageContainer')
-  if (container) listen(container, 'galleryImageDeleted', onPictureDeleted, { signal: deletionListener.signal })
+  if (container) listen(container, 'galleryImageDeleted', onPictureDeleted, { signal: listenerController.signal })
 }

@@ -50,6 +50,8 @@ export interface ErrandScreen {
   signal: AbortSignal
   /** The element below the fields, to which the pictures and buttons are added. */
   footer: HTMLElement
+  /** Contains the buttons. It is added to the footer after the pictures. */
+  buttons: HTMLElement
   goToPreviousPage(): void
   reloadContainerContent(dontTriggerReadUpdate?: boolean): void
 }

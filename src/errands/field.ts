@@ -206,9 +206,9 @@ function storedText(stored: Partial<ErrandValue> | null): string | null {
   return value === null || typeof value === 'string' ? value : JSON.stringify(value)
 }
 
-export const fields = componentState<Field>('errandField')
+export const fieldStates = componentState<Field>('errandField')
 
-export const fieldIn = (row: Element) => (fields.hasState(row) ? fields.stateOf(row) : undefined)
+export const fieldIn = (row: Element) => (fieldStates.hasState(row) ? fieldStates.stateOf(row) : undefined)
 export const rowsIn = (container: ParentNode) => [...container.querySelectorAll<HTMLElement>('.errandContentRow')]
 export const findField = (container: ParentNode, valueTypeId: number) =>
   rowsIn(container)

@@ -4,7 +4,7 @@ import { childWithClass, emptyElement } from '../components/elements.ts'
 import { newLoadFailure, removeLoadFailure } from '../components/loadFailure.ts'
 import type { Result } from '../core/deferred.ts'
 import { sameId } from '../core/ids.ts'
-import { type Field, fieldIn, fields, rowsIn } from './field.ts'
+import { type Field, fieldIn, fieldStates, rowsIn } from './field.ts'
 
 /**
  * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the
@@ -67,7 +67,7 @@ function showLoadFailure(row: HTMLElement): void {
 
 function reloadField(row: HTMLElement): void {
   removeLoadFailure(row)
-  const { context, options } = fields.stateOf(row)
+  const { context, options } = fieldStates.stateOf(row)
   context.createField({ ...options, existingRow: row })
 }
 

@@ -7,7 +7,7 @@ import './fieldRow.css'
 import { emptyElement } from '../components/elements.ts'
 import { newSpinner } from '../components/frame/spinner.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
-import { Field, type FieldContext, type FieldOptions, fieldIn, fields } from './field.ts'
+import { Field, type FieldContext, type FieldOptions, fieldIn, fieldStates } from './field.ts'
 import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
@@ -29,7 +29,7 @@ export function createField(
 }
 
 function buildFieldInRow(context: FieldContext, row: HTMLElement, options: FieldOptions): void {
-  fields.initState(row, signal => {
+  fieldStates.initState(row, signal => {
     const field = new Field(context, row, options, signal)
     buildField(field, () => clearRow(row))
     return field

@@ -57,12 +57,16 @@ export function initButtons<Self extends ScreenController>(
 ): Self {
   const card = this.getErrandContent()!
   const signal = signalOf(card)
+  const buttons = div('buttonContainer')
+  buttons.style.width = '100%'
+  this.setButtonsContent(buttons)
   const screen: ErrandScreen = {
     controller: this,
     errand,
     card,
     signal,
     footer,
+    buttons,
     goToPreviousPage() {
       if (isErrandOpen(errand)) goToPreviousPage()
     },
@@ -70,9 +74,6 @@ export function initButtons<Self extends ScreenController>(
       if (isErrandOpen(errand)) reloadContainerContent(...args)
     },
   }
-  const buttons = div('buttonContainer')
-  buttons.style.width = '100%'
-  this.setButtonsContent(buttons)
   enableOldCardIfRemoved(screen)
 
   // After a failure, parts can be loaded again, but `onSuccess` runs only once.
@@ -80,23 +81,18 @@ export function initButtons<Self extends ScreenController>(
   allPartsLoaded.done(() => {
     if (!signal.aborted) onSuccess?.()
   })
-  loadVisibleParts(screen, buttons, buttonsToInit ?? {}, markAllPartsLoaded)
+  loadVisibleParts(screen, buttonsToInit ?? {}, markAllPartsLoaded)
   return this
 }
 
 /** Loads the parts of the footer that the user may see. `onReady` runs when they are loaded or show a failure. */
-function loadVisibleParts(
-  screen: ErrandScreen,
-  buttons: HTMLElement,
-  buttonsToInit: ButtonsToInit,
-  onReady: () => void,
-): void {
+function loadVisibleParts(screen: ErrandScreen, buttonsToInit: ButtonsToInit, onReady: () => void): void {
   const load = (canViewComments: boolean) => {
     const visibleParts = selectVisibleParts(buttonsToInit, screen.errand, canViewComments)
     const isFooterEmpty = !Object.values(visibleParts).includes(true)
     // If there is nothing to show, the caller needn't wait for the next response.
     if (isFooterEmpty) onReady()
-    loadFooter(screen, buttons, visibleParts, onReady)
+    loadFooter(screen, visibleParts, onReady)
   }
   vorhold.currentUser().done(
     user => load(getCommentPermissionByUser(user).view),
@@ -134,14 +130,14 @@ function selectVisibleParts(
 const isPartShown = (requestedFlag: Flag, isHiddenByErrand = false) =>
   requestedFlag === undefined ? !isHiddenByErrand : Boolean(requestedFlag)
 
-function loadFooter(screen: ErrandScreen, buttons: HTMLElement, visibleParts: VisibleParts, onReady: () => void): void {
+function loadFooter(screen: ErrandScreen, visibleParts: VisibleParts, onReady: () => void): void {
   const { card, signal, footer } = screen
   errandDataUtils.getErrandInfo(card).done(
     errandInfo => {
-      if (!signal.aborted) buildFooter(screen, buttons, visibleParts, errandInfo, onReady)
+      if (!signal.aborted) buildFooter(screen, visibleParts, errandInfo, onReady)
     },
     () => {
-      footer.append(newLoadFailure(() => loadFooter(screen, buttons, visibleParts, onReady)))
+      footer.append(newLoadFailure(() => loadFooter(screen, visibleParts, onReady)))
       onReady()
     },
   )
@@ -151,14 +147,14 @@ const flowGroupClass = 'flowButtonGroup marginTop'
 
 function buildFooter(
   screen: ErrandScreen,
-  buttons: HTMLElement,
   visibleParts: VisibleParts,
   errandInfo: ErrandDataInfo,
   onReady: () => void,
 ): void {
+  const { footer, buttons } = screen
   if (visibleParts.pictures) buildPictures(screen)
-  screen.footer.append(buttons)
-  const unreadAndCommentGroup = buildUnreadAndCommentButtons(screen, buttons, visibleParts, errandInfo)
+  footer.append(buttons)
+  const unreadAndCommentGroup = buildUnreadAndCommentButtons(screen, visibleParts, errandInfo.id)
   if (!visibleParts.flows) {
     onReady()
     return
@@ -176,10 +172,9 @@ function buildPictures({ controller, footer, errand }: ErrandScreen): void {
 
 /** Builds the buttons "Mark unread" and "Comments" in a group. Returns null if both are hidden. */
 function buildUnreadAndCommentButtons(
-  { card }: ErrandScreen,
-  buttons: HTMLElement,
+  { card, buttons }: ErrandScreen,
   visibleParts: VisibleParts,
-  { id }: ErrandDataInfo,
+  errandId: number,
 ): HTMLElement | null {
   if (!visibleParts.unread && !visibleParts.comments) return null
   const { makeUnreadOperationButtonLabel, commentButtonLabel } = locale.msgMobileCommon.errand
@@ -188,10 +183,10 @@ function buildUnreadAndCommentButtons(
     newButton(group, { id: `${card.id}_${name}`, label, styleClass: 'flowButton quiet', onClick })
   if (visibleParts.unread) {
     addSeparator(group)
-    const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, id))
-    errandStateOf(id).disableWhileLocked(unreadButton)
+    const unreadButton = addButton('unreadButton', makeUnreadOperationButtonLabel, () => markUnread(card, errandId))
+    errandStateOf(errandId).disableWhileLocked(unreadButton)
   }
-  if (visibleParts.comments) addButton('commentButton', commentButtonLabel, () => openComments(id))
+  if (visibleParts.comments) addButton('commentButton', commentButtonLabel, () => openComments(errandId))
   return group
 }
 

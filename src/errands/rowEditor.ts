@@ -176,10 +176,12 @@ function addDeleteButton(editedRow: EditedRow, buttons: HTMLElement): void {
 /** Deletes the row as soon as all edits are saved, and closes the editor. If that fails, the user can try again. */
 function deleteRow(editedRow: EditedRow, enableDeleteButton: () => void): void {
   const { articleField, rowIndex, editor } = editedRow
-  const { row, context } = articleField.field
-  const valueIds = valueIdsOf(cellsIn(articleField.table, rowIndex))
-  const deletion = chainResult(saveAllEdits(context.errand.id), () =>
-    errandStateOf(context.errand.id).queueSave(row, () => deleteRowAndRefreshTable(editedRow, valueIds)),
+  const { field, table } = articleField
+  const errandId = field.context.errand.id
+  const valueIds = valueIdsOf(cellsIn(table, rowIndex))
+  const startDeletion = () => deleteRowAndRefreshTable(editedRow, valueIds)
+  const deletion = chainResult(saveAllEdits(errandId), () =>
+    errandStateOf(errandId).queueSave(field.row, startDeletion),
   )
   const closeEditor = () => void popup(editor, 'close')
   deletion.done(closeEditor, enableDeleteButton)

@@ -1,4 +1,4 @@
-/** For tests in a page: a data server that responds when the test lets it. */
+/** A fake data server for tests that run in a page. The tests decide when it responds, and what it returns. */
 import { vi } from 'vitest'
 import { hooks } from '../src/core/hooks.ts'
 

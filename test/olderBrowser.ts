@@ -1,7 +1,7 @@
 /** Disables features of Chromium that the browsers of some users lack, until the test has finished. */
 import { onTestFinished, vi } from 'vitest'
 
-/** iPhones before iOS 17 don't support popovers. */
+/** Removes popovers, which iPhones before iOS 17 don't support. */
 export function disablePopovers(): void {
   for (const name of ['popover', 'showPopover', 'hidePopover', 'togglePopover']) removeElementProperty(name)
 
@@ -19,10 +19,10 @@ function removeElementProperty(name: string): void {
   })
 }
 
-/** Firefox, and Safari on desktops, have no fields for months. */
+/** Disables fields for months, which Firefox and Safari on desktops don't support. */
 export const disableMonthInputs = () => replaceValue(HTMLInputElement.prototype, 'type', 'month', 'text')
 
-/** Firefox before 136 has no editable elements that accept only plain text. */
+/** Disables editable elements for plain text, which Firefox before 136 doesn't support. */
 export const disablePlainTextEditing = () =>
   replaceValue(HTMLElement.prototype, 'contentEditable', 'plaintext-only', 'inherit')
 

@@ -13,14 +13,14 @@ export async function fetchToken(demo: Demo, email: string): Promise<string> {
 }
 
 /**
- * Stores the token and the server address of a user in the page's browser, as a signed-in device has them. Returns the
- * address of the start page of the user's generation, which the caller has to open.
+ * Stores a token and the server's URL in the page's browser, as on the device of a signed-in user. Returns the URL of
+ * the start page for the user's generation, which the caller has to open.
  */
 export async function signInWithoutForm(page: Page, demo: Demo, email: string): Promise<string> {
   const vorholdUrl = vorholdUrlOf(demo)
   const tdTokenId = await fetchToken(demo, email)
 
-  // This page doesn't exist, so it runs no script. But it has the storage of the app.
+  // This page doesn't exist, so it runs no scripts. But it shares its storage with the app.
   await page.goto(`${demo.appUrl}/nothing-here`)
   await page.evaluate(items => Object.assign(localStorage, items), {
     'org.example.appundefined.tokenId': tdTokenId,

@@ -1,6 +1,6 @@
 /**
- * Touches the page of a test at exact times. The browser is given the time of each touch, so the length of a tap and
- * the time between two taps are the same however busy the machine is.
+ * Touches the page of a test at exact times. The tests pass the time of each touch to the browser, so the duration of
+ * taps and the time between them don't depend on how busy the machine is.
  */
 import { cdp } from 'vitest/browser'
 
@@ -10,7 +10,7 @@ interface DevToolsSession {
 
 const startTime = Date.now()
 
-/** Touches the element near its upper left corner. The time is in milliseconds, and 0 can be any moment of the test. */
+/** Touches an element near its upper left corner. `time` is in milliseconds. Only the time between touches matters. */
 export async function sendTouchEvent(
   type: 'touchStart' | 'touchMove' | 'touchEnd',
   element: Element,

@@ -137,7 +137,9 @@ function createValueRoutes(data: ErrandData): Routes {
   }
 }
 
-/** Updates the value whose id was sent, or else the value of the field in the path. Adds a value if there is none yet. */
+/**
+ * Updates the value whose id was sent, or else the value of the field in the path. Adds a value if there is none yet.
+ */
 function storeValue(data: ErrandData, request: RouteRequest): ErrandValue {
   const { id, value = null, searchableValue = null } = parseValue(request)
   const errand = data.errands.getOrFail(request.params['id'])

@@ -33,8 +33,8 @@ function checkRequiredFields(data: ErrandData, errand: Errand, flow: Flow) {
 }
 
 /**
- * Returns the fields that a flow checks for missing values: the fields in its dialog, or the fields of the current phase.
- * Flows of all other types check none.
+ * Returns the fields that a flow checks for missing values: the fields in its dialog, or the fields of the current
+ * phase. Flows of all other types check none.
  */
 function fieldsToCheck(data: ErrandData, errand: Errand, { flowActionType, fields = [] }: Flow): Field[] {
   switch (flowActionType) {

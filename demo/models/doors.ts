@@ -27,8 +27,8 @@ const doorObjectTypes = {
 }
 
 /**
- * Creates the geometries of all doors of a floor. `isSimplified` leaves out details that nobody would see on floors with
- * thousands of doors.
+ * Creates the geometries of all doors of a floor. `isSimplified` leaves out details that nobody would see on floors
+ * with thousands of doors.
  */
 export function createDoorGeometries(doors: readonly PlacedOpening<Door>[], isSimplified: boolean): Geometry[] {
   const renderer = {

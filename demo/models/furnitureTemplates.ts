@@ -50,7 +50,9 @@ function createTemplate(objType: number, objId: number, geometries: Geometry[]):
   return { objId, templateType: 'GEOMETRY', texts: [], objType, geometries }
 }
 
-/** Creates a template with an FBX file. Lengths in the file are in centimetres, and the matrix converts them to metres. */
+/**
+ * Creates a template with an FBX file. Lengths in the file are in centimetres, and the matrix converts them to metres.
+ */
 function createFbxTemplate(typeId: number, type: FurnitureType, surfaces: Surface[]): Template {
   return {
     objId: typeId,
@@ -129,8 +131,8 @@ export function createComponentInstances(component: PlacedComponent): TemplateIn
 }
 
 /**
- * Creates an instance of a template. Instances only rotate around the vertical axis, because scenes apply other rotations
- * in different ways.
+ * Creates an instance of a template. Instances only rotate around the vertical axis, because scenes apply other
+ * rotations in different ways.
  */
 export function createInstance(
   template: Pick<Template, 'objType' | 'objId'>,

@@ -50,8 +50,8 @@ function createStairsOrLift(room: Room, { nextFloor, ceiling }: StoreyHeights): 
 }
 
 /**
- * The size of a room, and its coordinates as seen from its door. `along` is the distance along the wall with the door, from
- * the left, and `across` the distance into the room.
+ * The size of a room, and its coordinates as seen from its door. `along` is the distance along the wall with the door,
+ * from the left, and `across` the distance into the room.
  */
 interface MeasuredRoom {
   coordinates: WallCoordinates

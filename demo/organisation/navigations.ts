@@ -71,8 +71,8 @@ export function generateNavigations(buildings: readonly LocatedBuilding[]): Navi
   }
 
   /**
-   * Adds the folders of a path that aren't in the navigation yet. Returns the id of the innermost folder, or null if the
-   * path is empty.
+   * Adds the folders of a path that aren't in the navigation yet. Returns the id of the innermost folder, or null if
+   * the path is empty.
    */
   function addFolderPath(navigationId: number, folderNames: readonly string[]): number | null {
     let parentId: number | null = null

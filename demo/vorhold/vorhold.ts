@@ -101,8 +101,8 @@ function tokenUser(account: Account, { vorholdUrl, dataUrl }: ServerUrls) {
 }
 
 /**
- * Returns the settings as JSON texts. For accounts without settings, they are null, except for the settings that contain
- * the app's generation.
+ * Returns the settings as JSON texts. For accounts without settings, they are null, except for the settings that
+ * contain the app's generation.
  */
 function settingsOf(account: Account, dataUrl: string) {
   const { generation, withoutSettings, organisationLanguage, userLanguage } = account

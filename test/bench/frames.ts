@@ -1,13 +1,13 @@
-/** Measures the frames of a page. The pages of the benchmarks import this file. */
+/** Measures the duration of frames. The pages of the benchmarks import this file. */
 
 export const nextFrame = () => new Promise<number>(requestAnimationFrame)
 
-/** Returns the milliseconds until the effect of `work` is on the screen. */
-export async function timeToPaint(work: () => void): Promise<number> {
+/** Changes the page, and returns the milliseconds until the change is on the screen. */
+export async function timeToPaint(changePage: () => void): Promise<number> {
   await nextFrame()
   const startTime = performance.now()
-  work()
-  // The first frame paints the effect. When the second one begins, that has ended.
+  changePage()
+  // The browser paints the change in the first frame, and has finished when the second frame begins.
   await nextFrame()
   await nextFrame()
   return performance.now() - startTime
@@ -16,7 +16,7 @@ export async function timeToPaint(work: () => void): Promise<number> {
 let frameTimes: number[] = []
 
 const frameRecorder = {
-  /** Forgets the recorded frames, and records new ones from now on. */
+  /** Deletes the recorded frames, and starts to record new ones. */
   start(): void {
     const newFrameTimes: number[] = []
     frameTimes = newFrameTimes

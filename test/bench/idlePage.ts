@@ -1,4 +1,4 @@
-/** Measures the work of a page that nobody uses, after a floor was opened. Its picture remains in the page. */
+/** Measures how much an idle page still works after the user has opened a floor, whose picture remains in the page. */
 import type { Browser, CDPSession, Page } from 'playwright'
 import { startDemo } from '../../demo/start.ts'
 import { signInWithoutForm } from '../signInWithoutForm.ts'
@@ -28,7 +28,7 @@ export async function benchIdlePage(browser: Browser, appFolder: string): Promis
   await demo.close()
 }
 
-/** Runs in the page, before the app's scripts. */
+/** Runs in the page, before the app's scripts. Counts the frames that they request. */
 function countRequestedFrames(): void {
   const { requestAnimationFrame } = window
   window.requestedFrames = 0

@@ -7,8 +7,8 @@ const buildingId = 5
 export interface LargeFloor {
   buildingId: number
   floorId: number
-  /** The address of the data server, and a token for its requests. */
   dataUrl: string
+  /** A token for requests to the data server. */
   token: string
   closeServer(): Promise<void>
 }

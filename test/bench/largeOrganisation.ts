@@ -41,7 +41,10 @@ async function benchStartOfMap(page: Page, startPageUrl: string): Promise<void> 
   printTimes("the map's first markers, after the response", times)
 }
 
-/** Runs in the page, before its scripts. Markers are drawn on a canvas, so there is no element to wait for. */
+/**
+ * Runs in the page, before its scripts. Adds an attribute to the page when the map draws a marker. Markers are drawn on
+ * a canvas, so there is no element to wait for.
+ */
 function markPageWhenMarkerIsDrawn(): void {
   const { prototype } = CanvasRenderingContext2D
   const { drawImage } = prototype
@@ -77,7 +80,7 @@ const openResultBlock = (page: Page, blockSelector: string) =>
   measureTap(page, `${blockSelector} .label`, `${blockSelector} [data-role=gridViewItem]`)
 
 interface Times {
-  /** The milliseconds until the awaited element was in the page. */
+  /** The milliseconds until the element was in the page. */
   untilShown: number
   longestFrame: number
 }
@@ -99,8 +102,8 @@ const measureTap = (page: Page, tappedSelector: string, shownSelector: string): 
   page.evaluate(measureUntilShown, { tappedSelector, shownSelector })
 
 /**
- * Runs in the page. Goes on for three seconds after the element is shown, because long lists are completed later. Has
- * no named inner functions, because tsx adds calls to them that fail in the page.
+ * Runs in the page. Measures frames until three seconds after the element is shown, because long lists are completed
+ * later. Contains no named functions, because tsx adds calls to them that fail in the page.
  */
 async function measureUntilShown({ tappedSelector, shownSelector, startsAfterResponse }: Measurement): Promise<Times> {
   const timeout = 60_000

@@ -1,4 +1,4 @@
-/** The page for `lists.ts`. Does the same with our components and with plain elements. */
+/** The page for `lists.ts`. Fills lists and changes pages, both with the app's components and with plain elements. */
 import '../../src/components/theme.css'
 import '../../src/components/lists/gridView.ts'
 import './lists.css'
@@ -26,7 +26,7 @@ interface ListPages {
   openPage(name: PageName): void
 }
 
-const ourPages: ListPages = {
+const appPages: ListPages = {
   fillList(pageName) {
     const items = names.map(name => {
       const item = createGridViewItem('link')
@@ -83,9 +83,9 @@ async function measureLongestFrameOfPageChange(changePage: () => void): Promise<
   return longestFrame
 }
 
-async function measureLists(kind: 'ours' | 'plain') {
-  const pages = kind === 'ours' ? ourPages : plainPages
-  container.hidden = kind !== 'ours'
+async function measureLists(kind: 'app' | 'plain') {
+  const pages = kind === 'app' ? appPages : plainPages
+  container.hidden = kind !== 'app'
   byId('plain').hidden = kind !== 'plain'
   pages.openPage('first')
   pages.fillList('second')

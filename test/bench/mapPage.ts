@@ -1,4 +1,4 @@
-/** The page for `map.ts`. Shows 5,000 buildings on our map, and as the normal markers of the same library. */
+/** The page for `map.ts`. Shows 5,000 buildings on the app's map, and as normal markers of the map library. */
 import '../../src/components/theme.css'
 import * as leaflet from 'leaflet'
 import type { Building } from '../../src/catalogue/records.ts'
@@ -15,7 +15,7 @@ const buildings = Array.from({ length: 5000 }, (_, index): Building => {
   return { id: index + 1, name: `Building ${index + 1}`, geoLocation: { x: latitude, y: longitude } }
 })
 
-function showBuildingsOnOurMap(): Promise<number> {
+function showBuildingsOnAppMap(): Promise<number> {
   const map = createBuildingMap(mapElement, new AbortController().signal)
   return timeToPaint(() => {
     map.addBuildings(buildings)
@@ -35,7 +35,7 @@ function showBuildingsOnPlainMap(): Promise<number> {
   })
 }
 
-const showBuildingsOn = { ours: showBuildingsOnOurMap, plain: showBuildingsOnPlainMap }
+const showBuildingsOn = { app: showBuildingsOnAppMap, plain: showBuildingsOnPlainMap }
 
 declare global {
   interface Window {

@@ -38,7 +38,7 @@ async function drag(page: Page): Promise<void> {
   await page.mouse.move(200, 400, { steps: 4 })
 }
 
-/** Also includes the frames of the half second after the action, in which the drawing is completed. */
+/** Returns the duration of the longest frame until half a second after the action. By then, the drawing is complete. */
 async function measureLongestFrame(page: Page, action: () => Promise<void>): Promise<number> {
   const frameTimes = await recordFrames(page, async () => {
     await action()

@@ -1,4 +1,4 @@
-/** The page for `plan.ts`. Shows the drawing of a floor in our floor plan, and moved by the library svg-pan-zoom. */
+/** The page for `plan.ts`. Shows the drawing of a floor in the app's floor plan, or with the library svg-pan-zoom. */
 import './frames.ts'
 import '../../src/components/theme.css'
 import svgPanZoom from 'svg-pan-zoom'
@@ -8,7 +8,7 @@ import { floorplan } from '../../src/floorplan/plan/floorplan.ts'
 const plan = document.getElementById('plan')!
 
 interface PlanOptions {
-  kind: 'ours' | 'plain'
+  kind: 'app' | 'plain'
   dataUrl: string
   token: string
   floorId: number
@@ -20,15 +20,15 @@ function showPlan({ kind, dataUrl, token, floorId }: PlanOptions): Promise<void>
   floorplan(plan)
   return new Promise(resolve => {
     floorplan(plan, 'open', floorId, () => {
-      if (kind === 'plain') replacePlanByLibrary(document.querySelector<SVGSVGElement>('#svgDrawing')!)
+      if (kind === 'plain') showDrawingWithLibrary(document.querySelector<SVGSVGElement>('#svgDrawing')!)
       resolve()
     })
   })
 }
 
-/** Shows the whole drawing as the server has sent it, without the styles and optimisations of our plan. */
-function replacePlanByLibrary(drawing: SVGSVGElement): void {
-  // Our styles apply to the old id.
+/** Shows the whole drawing as the server has sent it, without the styles and optimisations of the app's plan. */
+function showDrawingWithLibrary(drawing: SVGSVGElement): void {
+  // The app's styles only apply to the original id.
   drawing.id = 'plainDrawing'
   for (const group of drawing.querySelectorAll<SVGGElement>('#svgDrawingGroup > g')) group.style.display = ''
   document.getElementById('frame')!.replaceChildren(drawing)

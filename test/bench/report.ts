@@ -2,18 +2,18 @@
 
 /** The measured values of all runs, by the names of the values. */
 interface Comparison<Name extends string> {
-  ours: Record<Name, number>[]
+  app: Record<Name, number>[]
   plain: Record<Name, number>[]
 }
 
-/** Measures both kinds by turns, so that other work of the machine affects them equally. */
+/** Measures the app and the alternative by turns, so that other work of the machine affects both equally. */
 export async function compare<Name extends string>(
   runCount: number,
-  measure: (kind: 'ours' | 'plain') => Promise<Record<Name, number>>,
+  measure: (kind: 'app' | 'plain') => Promise<Record<Name, number>>,
 ): Promise<Comparison<Name>> {
-  const comparison: Comparison<Name> = { ours: [], plain: [] }
+  const comparison: Comparison<Name> = { app: [], plain: [] }
   for (let run = 0; run < runCount; run++) {
-    comparison.ours.push(await measure('ours'))
+    comparison.app.push(await measure('app'))
     comparison.plain.push(await measure('plain'))
   }
   return comparison
@@ -23,11 +23,11 @@ export async function compare<Name extends string>(
 export function printComparison<Name extends string>(
   label: string,
   name: Name,
-  { ours, plain }: Comparison<Name>,
+  { app, plain }: Comparison<Name>,
   unit = ' ms',
 ): void {
   const format = (value: number) => `${value.toFixed(0).padStart(5)}${unit}`
-  console.log(`  ${label.padEnd(42)}${format(medianOf(ours, name))}  (${format(medianOf(plain, name))})`)
+  console.log(`  ${label.padEnd(42)}${format(medianOf(app, name))}  (${format(medianOf(plain, name))})`)
 }
 
 export function printValue(label: string, value: number, unit: string, note = ''): void {

@@ -24,7 +24,7 @@ export async function benchScene(browser: Browser, pagesUrl: string): Promise<vo
   printResults(runs, memoryAfter - memoryBefore)
 }
 
-/** Gives the page the graph models of the floor and its building, under the addresses that `scenePage.ts` requests. */
+/** Gives the page the graph models of the floor and its building, at the URLs that `scenePage.ts` requests. */
 async function serveModels(page: Page): Promise<void> {
   const { dataUrl, token, buildingId, floorId, closeServer } = await startServerWithLargeFloor()
   const models = {

@@ -1,4 +1,4 @@
-/** The page for `scene.ts`. Shows a floor in our 3D scene, turns it and taps it. */
+/** The page for `scene.ts`. Shows a floor in the app's 3D scene, turns it and taps it. */
 import '../../src/components/theme.css'
 import type { BufferGeometry, Mesh } from 'three'
 import { successfulResult } from '../../src/core/deferred.ts'
@@ -54,14 +54,16 @@ interface ShownFloor {
 async function showFloor(models: ModelTexts): Promise<ShownFloor> {
   let responseTime = 0
   let firstPicture = 0
+  const recordFirstPicture = async () => {
+    await waitForNextDrawnFrame()
+    firstPicture = performance.now() - responseTime
+  }
   gSceneSetup.getBuildingGModel = async () => JSON.parse(models.building)
   gSceneSetup.getFloorGModel = async () => {
-    // The time starts when the building is drawn, and the floor is the only thing that is missing.
+    // The measurement starts when the building has been drawn, and only the floor is missing.
     await waitForNextDrawnFrame()
     responseTime = performance.now()
-    waitForNextDrawnFrame().then(() => {
-      firstPicture = performance.now() - responseTime
-    })
+    void recordFirstPicture()
     return JSON.parse(models.floor)
   }
   const view = newFloorScene(container, () => {})
@@ -99,7 +101,7 @@ function measureParseAndUpload(floorText: string, geometries: Set<BufferGeometry
   return performance.now() - startTime
 }
 
-/** Turns the 3D view with the mouse. */
+/** Turns the 3D view by dragging with the mouse, and returns the duration of the longest frame. */
 async function measureLongestFrameOfTurn(): Promise<number> {
   const canvas = getRenderer().domElement
   const sendPointerEvent = (type: string, target: EventTarget, x: number) => {

@@ -6,9 +6,9 @@ export async function benchScrolling(appPage: Page, listSelector: string, emptyP
   await emptyPage.goto(new URL('/nothing-here', appPage.url()).href)
   await emptyPage.setContent(await appPage.evaluate(getMarkupOfRows, listSelector))
   const comparison = await compare(5, async kind => {
-    const page = kind === 'ours' ? appPage : emptyPage
+    const page = kind === 'app' ? appPage : emptyPage
     await page.bringToFront()
-    return page.evaluate(measureScrolling, kind === 'ours' ? listSelector : 'body')
+    return page.evaluate(measureScrolling, kind === 'app' ? listSelector : 'body')
   })
   await appPage.bringToFront()
   printComparison('  its mean frame (compared with its rows)', 'meanFrame', comparison)
@@ -25,8 +25,8 @@ function getMarkupOfRows(listSelector: string): string {
 }
 
 /**
- * Runs in the page. Scrolls by 8,000 pixels a second, as after a quick swipe, and measures the frames. Has no named
- * inner functions, because tsx adds calls to them that fail in the page.
+ * Runs in the page. Scrolls by 8,000 pixels a second, as after a quick swipe, and measures the frames. Contains no
+ * named functions, because tsx adds calls to them that fail in the page.
  */
 async function measureScrolling(listSelector: string): Promise<{ meanFrame: number; longestFrame: number }> {
   const scrollDuration = 4000

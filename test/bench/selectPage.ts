@@ -14,7 +14,7 @@ pageContainer(container)
 pageContainer(container, 'activatePage', 'first')
 const select = newInputSelect(container.querySelector('[data-role="pageContent"]'), { label: 'Workspace', options })
 
-async function measureOurSelect() {
+async function measureAppSelect() {
   const open = await timeToPaint(() => select.click())
   const searchField = document.querySelector<HTMLInputElement>('[data-role="popup"] [data-role="inputText"]')!
   const filter = await timeToPaint(() => {
@@ -44,7 +44,7 @@ function showPlainOptions(): void {
   plainList.hidden = false
 }
 
-const measureSelect = { ours: measureOurSelect, plain: measurePlainList }
+const measureSelect = { app: measureAppSelect, plain: measurePlainList }
 
 declare global {
   interface Window {

@@ -1,5 +1,5 @@
 /**
- * Starts Firefox for a test. It gets the commands of the WebDriver standard through a socket, in a format of its own:
+ * Starts Firefox for a test. It receives the commands of the WebDriver standard through a socket, in a special format:
  * each message is JSON, with its length and a colon before it.
  */
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
@@ -13,8 +13,8 @@ import { createWebDriver, type SendCommand, startProgram } from './webDriver.ts'
 export async function startFirefox(): Promise<Driver> {
   const socket = createConnection(await startProgramAndGetPort(), '127.0.0.1')
   const messages = readMessages(socket)
-  const greeting = messages.next()
-  await greeting
+  // The first message is a greeting, not the response to a command.
+  await messages.next()
 
   const sendCommand: SendCommand = async (name, parameters = {}) => {
     const message = JSON.stringify([0, 0, `WebDriver:${name}`, parameters])

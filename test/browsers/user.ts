@@ -1,4 +1,4 @@
-/** Uses a page as people do: finds everything by the words on the screen, and taps only what is visible and at rest. */
+/** Uses a page as people do: finds elements by their texts, and taps them only when they are visible and don't move. */
 import { writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -45,7 +45,7 @@ export class User {
     await this.#driver.press('Shift')
   }
 
-  /** Taps the middle of a map or a floor, when its picture doesn't change any more. */
+  /** Waits until the picture of a map or a floor doesn't change any more, and taps its middle. */
   async tapMiddleOf(selector: string): Promise<void> {
     await this.#waitUntilUnchanged(selector, () => this.#driver.takeScreenshot())
     const { x, y } = await this.#callInPage(findMiddle, selector)
@@ -76,23 +76,23 @@ export class User {
     return this.#driver.evaluate(`(${pageFunction})(${JSON.stringify(argument)})`) as Promise<Value>
   }
 
-  /** Waits until `look` returns the same twice in a row, because a tap would miss what still moves. */
-  #waitUntilUnchanged<Value>(description: string, look: () => Promise<Value>): Promise<NonNullable<Value>> {
+  /** Waits until `getValue` returns the same value twice in a row, because taps miss elements that are still moving. */
+  #waitUntilUnchanged<Value>(description: string, getValue: () => Promise<Value>): Promise<NonNullable<Value>> {
     let previousValue = ''
-    return this.#waitFor(`${description} without movement`, async () => {
-      const value = await look()
+    return this.#waitFor(`${description} in its final position`, async () => {
+      const value = await getValue()
       const isUnchanged = JSON.stringify(value) === previousValue
       previousValue = JSON.stringify(value)
       return isUnchanged ? value : null
     })
   }
 
-  /** Waits until `look` returns something. After a timeout, saves a screenshot and throws. */
-  async #waitFor<Value>(description: string, look: () => Promise<Value>): Promise<NonNullable<Value>> {
+  /** Waits until `getValue` returns a value. If the timeout expires, saves a screenshot and throws an error. */
+  async #waitFor<Value>(description: string, getValue: () => Promise<Value>): Promise<NonNullable<Value>> {
     const endTime = Date.now() + stepTimeout
     while (Date.now() < endTime) {
-      // `look` fails while the browser goes to another page.
-      const value = await look().catch(() => null)
+      // `getValue` fails while the browser goes to another page.
+      const value = await getValue().catch(() => null)
       if (value) return value
       await setTimeout(pollInterval)
     }
@@ -137,7 +137,7 @@ function findByText(text: string): FoundElement | undefined {
   return undefined
 }
 
-/** Runs in the page. */
+/** Runs in the page. Returns the middle of the first element that matches the selector. */
 function findMiddle(selector: string): FoundElement {
   const { left, top, width, height } = document.querySelector(selector)!.getBoundingClientRect()
   return { x: left + width / 2, y: top + height / 2 }

@@ -1,4 +1,7 @@
-/** Controls Firefox and WebKit with the commands of the WebDriver standard. Each has its own way to receive them. */
+/**
+ * Controls Firefox and WebKit with the commands of the WebDriver standard. How the commands are sent depends on the
+ * browser.
+ */
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { onTestFinished } from 'vitest'
@@ -7,7 +10,7 @@ import type { Driver } from './driver.ts'
 /** Sends a command of the WebDriver standard, such as `TakeScreenshot`, and returns its result. */
 export type SendCommand = (name: string, parameters?: object) => Promise<unknown>
 
-/** The characters by which the standard names keys that type nothing. */
+/** The characters that stand for special keys in the WebDriver standard. */
 const keyCodes: Record<string, string> = {
   Backspace: '\ue003',
   Enter: '\ue007',

@@ -1,11 +1,13 @@
-/** Starts WebKit, the engine of Safari, for a test. It gets the commands of the WebDriver standard in HTTP requests. */
+/**
+ * Starts WebKit, the engine of Safari, for a test. It receives the commands of the WebDriver standard as HTTP requests.
+ */
 import { once } from 'node:events'
 import { type AddressInfo, createServer } from 'node:net'
 import { expect, onTestFinished } from 'vitest'
 import { type Driver, windowSize } from './driver.ts'
 import { createWebDriver, type SendCommand, startProgram } from './webDriver.ts'
 
-/** The paths of the standard's commands. */
+/** The paths of the commands in the URLs of the requests. */
 const commandPaths: Record<string, string> = {
   Navigate: 'url',
   ExecuteScript: 'execute/sync',
@@ -51,8 +53,8 @@ async function request(method: string, url: string, body?: object) {
 }
 
 /**
- * Runs in the page. In contrast to this WebKit, Safari on desktops has no fields for months. In browsers without them,
- * the app lets users type the time of a day, because the browser's picker doesn't offer it.
+ * Runs in the page. Disables fields for months, which this WebKit has, but Safari on desktops doesn't. In browsers
+ * without them, the app lets users type the time of a day, because the browser's picker doesn't offer it.
  */
 function disableMonthInputs(): void {
   const { prototype } = HTMLInputElement

@@ -10,9 +10,9 @@ const findInvalidRows = (isValid: (row: Row) => boolean) =>
   rows.filter(row => !isValid(row)).map(row => JSON.stringify(row))
 
 test('every row has a single expected result, and only known fields and versions', () => {
-  const fields = 'op args method path body address uri sends answer server noCallbacks since until'.split(' ')
+  const fields = 'op args method path body fullUrl uri sends responseFormat server noCallbacks since until'.split(' ')
   expect(findInvalidRows(row => Object.keys(row).every(field => fields.includes(field)))).toEqual([])
-  expect(findInvalidRows(row => [row.path, row.uri, row.address, row.sends].filter(Boolean).length === 1)).toEqual([])
+  expect(findInvalidRows(row => [row.path, row.uri, row.fullUrl, row.sends].filter(Boolean).length === 1)).toEqual([])
   expect(findInvalidRows(row => Boolean(row.path) === Boolean(row.method))).toEqual([])
   expect(findInvalidRows(row => row.method !== 'GET' || !('body' in row))).toEqual([])
   const isKnownVersion = (version: Row['since']) => !version || frameworkVersions.includes(version)
@@ -65,7 +65,7 @@ test.each([
   ['cleaning shifts', cleaningShifts, { '1.7': 0, '1.16': 17, '1.18': 19, '1.19': 27, '1.22': 0 }],
 ])('the rows for %s cover all operations in every version', (_, resources, counts: Record<string, number>) => {
   const requestRows = rows.filter(
-    row => resources.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.address),
+    row => resources.split(' ').includes(row.op.split('.')[0]!) && (row.path || row.fullUrl),
   )
   let expectedCount = 0
   for (const version of frameworkVersions) {

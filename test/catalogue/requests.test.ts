@@ -12,7 +12,7 @@ type OperationFunction = (...args: unknown[]) => unknown
 const onSuccess = () => {}
 const events = {}
 
-/** Creates a catalogue, and returns its functions by name together with a function that calls one as a row says. */
+/** Creates a catalogue. Returns its functions by name, and a function that calls the operation of a row. */
 function createTestCatalogue(version: FrameworkVersion) {
   let result: unknown
   const catalogue = createOperationCatalogue({
@@ -32,17 +32,17 @@ function createTestCatalogue(version: FrameworkVersion) {
   const operations = new Map<string, OperationFunction>()
   collectOperations(catalogue, '', operations)
 
-  /** Calls the row's operation. Returns the result in the form of the row's expectation. */
+  /** Calls the row's operation. Returns the result with the same fields as the expected result in the row. */
   function callOperation(row: Row): unknown {
     const operation = operations.get(row.op)
     if (!operation) return 'missing'
     const args = row.args.map(parseArgument)
     result = undefined
-    const onAddress = (address: string) => {
-      result = { address }
+    const onUrl = (fullUrl: string) => {
+      result = { fullUrl }
     }
     if (row.uri !== undefined) return { uri: operation(...args) }
-    if (row.address !== undefined) operation(...args, onAddress)
+    if (row.fullUrl !== undefined) operation(...args, onUrl)
     else operation(...args, onSuccess, events)
     return result
   }
@@ -60,12 +60,11 @@ function collectOperations(node: object, parentName: string, operations: Map<str
 /** Converts a request to the fields of a row. Fields with default values are undefined. */
 function toRowFields({ method, path, query, body, responseFormat, server }: CatalogueRequest) {
   const encodedQuery = encodeQuery(query ?? {})
-  const answers = { json: undefined, text: 'text', bytes: 'blob', dataUrl: 'base64' }
   return {
     method,
     path: encodedQuery ? `${path}?${encodedQuery}` : path,
     body: toRowBody(body),
-    answer: answers[responseFormat],
+    responseFormat: responseFormat === 'json' ? undefined : responseFormat,
     server: server === 'vorhold' ? server : undefined,
   }
 }

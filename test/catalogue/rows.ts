@@ -5,8 +5,8 @@
 import { type FrameworkVersion, frameworkVersions } from '../../src/catalogue/versions.ts'
 
 /**
- * One call of an operation and its expected result: a request (`method` and `path`), a path (`uri`), an address, or
- * nothing. It applies to the framework versions from `since` to `until`.
+ * One call of an operation and its expected result: a request (`method` and `path`), a path (`uri`), a URL (`fullUrl`),
+ * or nothing. It applies to the framework versions from `since` to `until`.
  */
 export interface Row {
   /** The path of the function in `dataSources`, such as "building.floors.get" or "building.floors.uri". */
@@ -19,17 +19,17 @@ export interface Row {
   until?: FrameworkVersion
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE'
   path?: string
-  /** `{ "$encoded": "…" }` means `URLSearchParams`. */
+  /** The body of the request. `{ "$encoded": "…" }` means `URLSearchParams`. */
   body?: unknown
   /** The format in which the response is returned. The default is parsed JSON. */
-  answer?: 'text' | 'blob' | 'base64'
+  responseFormat?: 'text' | 'bytes' | 'dataUrl'
   server?: 'vorhold'
   /** Whether the caller's callbacks are ignored. */
   noCallbacks?: true
   /** The path that the function returns instead of sending a request. */
   uri?: string
-  /** The path in the address that the function passes to its callback, instead of sending a request. */
-  address?: string
+  /** The path of the URL that the function passes to its callback, instead of sending a request. */
+  fullUrl?: string
   /** Set if the function must report a failure without sending a request. */
   sends?: 'nothing'
 }

@@ -19,7 +19,7 @@ export async function fillInSignInForm(page: Page, email: string, password = 'de
   await page.getByLabel('Password', { exact: true }).fill(password)
 }
 
-/** The app's page of this name, if it is the one that is shown. */
+/** The app's page with this name, if it is the active page. */
 export const activePage = (page: Page, name: string) =>
   page.locator(`[data-role=page][data-name=${name}][data-active=true]`)
 
@@ -40,7 +40,7 @@ export const blockLabel = (page: Page, blockId: string) =>
 export const blockRows = (page: Page, blockId: string) =>
   page.locator(`#${blockId} > .items > [data-role=gridViewItem]:not([hidden])`)
 
-/** The messages that something couldn't be loaded. */
+/** The messages in this area which say that something couldn't be loaded. */
 export const loadFailures = (area: Page | Locator) => area.locator('.loadFailure')
 
 export const retryButton = (area: Page | Locator) => loadFailures(area).locator('[data-role=input]')

@@ -7,7 +7,7 @@ import { chromiumOptions } from '../chromium.ts'
 import { signInWithoutForm } from '../signInWithoutForm.ts'
 import { demo } from './demoServers.ts'
 
-/** Shorter than the timeout of a test, so that a failure names the step that has failed. */
+/** The timeout of each step. It is shorter than the timeout of a test, so that a failure names the failed step. */
 const stepTimeout = 60_000
 
 let browser: Browser
@@ -40,7 +40,7 @@ export async function newPage({ hasDoubleTaps, ...options }: PageOptions = {}): 
   return context.newPage()
 }
 
-/** Runs in the page. After a key was pressed, the next tap isn't the second tap of a double tap. */
+/** Runs in the page. The app never treats the first tap after a key as the second tap of a double tap. */
 function pressKeyBeforeEachTap(): void {
   addEventListener('pointerdown', () => dispatchEvent(new KeyboardEvent('keydown')), true)
 }
@@ -52,7 +52,7 @@ export async function newPageWithoutDeviceWait(options?: PageOptions): Promise<P
   return page
 }
 
-/** Runs in the page. */
+/** Runs in the page. Makes timeouts with exactly this delay expire immediately. */
 function skipTimeoutsOf(skippedDelay: number): void {
   const { setTimeout } = window
   const setShorterTimeout = (callback: () => void, delay?: number, ...rest: []) =>
@@ -66,15 +66,15 @@ export async function signIn(page: Page, email: string): Promise<void> {
 }
 
 /**
- * Delays the responses to the page's matching requests. Call the returned function to let them through: it returns when
- * the page has received the first one.
+ * Delays the responses to the page's matching requests. Call the returned function to let them through. Its
+ * promise is fulfilled when the page has received the first one.
  */
 export async function delayResponses(page: Page, url: RegExp): Promise<() => Promise<void>> {
-  const released = deferred()
-  await page.route(url, route => void released.result.done(() => route.continue()))
+  const release = deferred()
+  await page.route(url, route => void release.result.done(() => route.continue()))
   return async () => {
     const firstResponse = page.waitForResponse(url)
-    released.succeed()
+    release.succeed()
     await (await firstResponse).finished()
     // If the response has made the browser leave the page, there is no next frame.
     await page.evaluate(() => new Promise(requestAnimationFrame)).catch(() => {})

@@ -31,7 +31,7 @@ async function getReceivedLookUps() {
 
 const failNextLookUp = (status: number) => addFault({ path: '/rest/v1/component/uid', method: 'GET', status, times: 1 })
 
-test('escapes a scanned uid in the address, and sends no request for ".."', async () => {
+test('escapes a scanned uid in the URL, and sends no request for ".."', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   expect(await lookUpComponent(page, 'a/b?c')).toBe(404)

@@ -16,27 +16,27 @@ afterEach(() => removeFaults())
 afterAll(() => demo?.close())
 
 /** Sends one of the requests that `demo/README.md` lists under "Control requests". */
-function control(serverUrl: string, method: string, command: string, body?: object): Promise<Response> {
+function sendControlRequest(serverUrl: string, method: string, command: string, body?: object): Promise<Response> {
   return fetch(`${serverUrl}/control/${command}`, { method, ...(body && { body: JSON.stringify(body) }) })
 }
 
-/** Makes some responses of a server slow, wrong or missing until the test has finished, or calls `removeFaults`. */
+/** Makes some responses of a server slow, wrong or missing until `removeFaults` is called or the test has finished. */
 export async function addFault(fault: object, serverUrl = demo.dataUrl): Promise<void> {
-  await control(serverUrl, 'POST', 'faults', fault)
+  await sendControlRequest(serverUrl, 'POST', 'faults', fault)
 }
 
 export async function removeFaults(): Promise<void> {
-  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(serverUrl => control(serverUrl, 'DELETE', 'faults')))
+  await Promise.all([demo.dataUrl, demo.vorholdUrl].map(serverUrl => sendControlRequest(serverUrl, 'DELETE', 'faults')))
 }
 
-/** Signs all users out on the servers. Their devices don't know it yet. */
+/** Makes all tokens invalid on the servers. The app only notices that when it sends its next request. */
 export async function expireTokens(): Promise<void> {
-  await control(demo.vorholdUrl, 'POST', 'expire-tokens')
+  await sendControlRequest(demo.vorholdUrl, 'POST', 'expire-tokens')
 }
 
 /** Undoes all changes of the data server's records. */
 export async function restoreData(): Promise<void> {
-  await control(demo.dataUrl, 'POST', 'reset')
+  await sendControlRequest(demo.dataUrl, 'POST', 'reset')
 }
 
 interface ReceivedRequest {
@@ -49,9 +49,9 @@ interface ReceivedRequest {
 
 /** Returns the requests that the data server has received since it was started, or since `clearReceivedRequests`. */
 export async function getReceivedRequests(): Promise<ReceivedRequest[]> {
-  return (await control(demo.dataUrl, 'GET', 'requests')).json()
+  return (await sendControlRequest(demo.dataUrl, 'GET', 'requests')).json()
 }
 
 export async function clearReceivedRequests(): Promise<void> {
-  await control(demo.dataUrl, 'DELETE', 'requests')
+  await sendControlRequest(demo.dataUrl, 'DELETE', 'requests')
 }

@@ -90,7 +90,7 @@ test('retries failed lists of types, and shows a new type although the response 
   expect(await infoRow(page, 'Category:').textContent()).toBe('Category:Teaching')
 })
 
-test('lets the user change only the attributes for which they have the right', async () => {
+test('lets the user change only the attributes for which they have the permission', async () => {
   const page = await openApp('types@example.org')
   await openWorkspaceInformation(page, 56)
   await infoRow(page, 'Usage:').waitFor()

@@ -31,8 +31,8 @@ async function selectTopic(page: Page, topic: string): Promise<void> {
 }
 
 /**
- * Waits for the server's response to a save of this field with a value that contains the text. If a test left the page
- * before, edits that haven't been sent would be lost.
+ * Waits until the server has responded to the request that saves this field with a value that contains the text. If a
+ * test left the page earlier, the edit could be lost.
  */
 function waitForSave(page: Page, valueTypeId: number, text = ''): Promise<Response> {
   return page.waitForResponse(response => {
@@ -42,7 +42,7 @@ function waitForSave(page: Page, valueTypeId: number, text = ''): Promise<Respon
   })
 }
 
-test('loads an errand again after a failure, and ignores it when the user has opened another one', async () => {
+test('loads an errand again after a failure, but ignores its late response if another one was opened', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await addFault({ path: '/rest/v1/errand/17/', status: 500, times: 1 })

@@ -135,7 +135,7 @@ test('a tap on the map item loads a failed drawing again, whose scripts and ids 
   await activePage(page, 'floorplan').waitFor()
 
   // The drawing also has an element with the id of the list of types in the panel "Fill". The panel must find its own
-  // list, also if this is the first drawing of the page.
+  // list, even if this is the first drawing of the page.
   await page.reload()
   await waitForStart(page)
   await page.evaluate(`$.selectFloor(${floor!.id}, true)`)

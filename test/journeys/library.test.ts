@@ -91,7 +91,7 @@ test("an organisation's own page can send requests as the user who is signed in 
   await page.getByText('By town').waitFor()
 })
 
-test('keeps what a script has set on `$` before the library loads, and scripts can await our results', async () => {
+test('keeps what scripts have set on `$` before the library loads, and lets them await its results', async () => {
   const page = await newPage()
   await signIn(page, '2_6@example.org')
   await page.goto('/own-page')
@@ -103,7 +103,7 @@ test('keeps what a script has set on `$` before the library loads, and scripts c
       window.$ = {
         languageCode: 'de',
         messagesAll: { en: { canteen: { dish: 'Soup' } }, de: { canteen: { dish: 'Suppe' } } },
-        msgMobileCommonAll: { de: { months: { may: 'Mai' } }, en: { months: { june: 'not ours' } } },
+        msgMobileCommonAll: { de: { months: { may: 'Mai' } }, en: { months: { june: 'not used' } } },
         settings: { canteen: { seats: 40 } },
         format: text => text + '!',
         async getDatasourceUri(type, onFound) {

@@ -18,7 +18,7 @@ import {
 import { changeResponses, delayResponses, newPage, signIn } from './browser.ts'
 import { addFault, removeFaults } from './demoServers.ts'
 
-/** Each row is one text, with its label, its value and its second line. */
+/** Compares the rows of a block. The text of a row consists of its label, its value and its second line. */
 const expectRowTexts = (page: Page, blockId: string) => expect.poll(() => blockRows(page, blockId).allTextContents())
 
 /** Returns a list of the page's requests to the data server, such as `person?id=7`. It grows while the test runs. */

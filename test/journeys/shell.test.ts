@@ -1,4 +1,4 @@
-/** Moves between the app's pages: bars, back buttons, the header's breadcrumb, languages and missing rights. */
+/** Moves between the app's pages: bars, back buttons, the header's breadcrumb, languages and missing permissions. */
 import type { Page } from 'playwright'
 import { expect, test } from 'vitest'
 import {
@@ -18,7 +18,7 @@ import {
 import { delayResponses, newPage, signIn } from './browser.ts'
 import { addFault, expireTokens, removeFaults } from './demoServers.ts'
 
-/** The sign that the user's latest tap is still being handled, or has failed. */
+/** The sign which shows that the user's latest action is still pending or has failed. */
 const pendingActionSign = (page: Page) => page.locator('.moveSignal')
 
 test('the back button of a detail page returns to the latest main page, not to the previous detail page', async () => {
@@ -204,8 +204,8 @@ test('if the data server was unreachable at the start, one tap on the map item l
 
 test.each([
   ["the user's language", '', 'Karta', 'Logga ut'],
-  ['the language in the address', '?lang=no', 'Kart', 'Logg ut'],
-  ['English if the language in the address is unknown', '?lang=xx', 'Map', 'Logout'],
+  ['the language in the URL', '?lang=no', 'Kart', 'Logg ut'],
+  ['English if the language in the URL is unknown', '?lang=xx', 'Map', 'Logout'],
 ])('shows its texts in %s', async (_, query, mapText, logOutText) => {
   const page = await newPage()
   // The organisation of this Swedish user is Norwegian.
@@ -237,7 +237,7 @@ test('stops restarting if the data server keeps refusing the user, and offers to
   await page.waitForURL(/login\.html/)
 })
 
-test('keeps a user who lacks a right in the app, until their token has expired', async () => {
+test('keeps users in the app although they lack a permission, until their token has expired', async () => {
   const page = await openApp()
   await addFault({ path: '/rest/v1/person', status: 403 })
   const [validation] = await Promise.all([page.waitForResponse(/token\/validate/), searchFor(page, 'an')])

@@ -47,7 +47,7 @@ async function logOut(page: Page): Promise<void> {
 
 /**
  * Starts the Vorhold server of an organisation on generation 1_20, which the app no longer supports. It is slow to
- * respond to the requests by which browsers ask whether they may send the actual one.
+ * respond to preflight requests.
  */
 async function startSlowVorhold() {
   const receivedRequests: string[] = []
@@ -120,7 +120,7 @@ function focusButtonsAsSafari(): void {
   })
 }
 
-test('signs in with one tap while the keyboard is open, also if taps on buttons do not focus them', async () => {
+test('signs in with one tap while the keyboard is open, even if taps on buttons do not focus them', async () => {
   const page = await newPageWithoutDeviceWait({ viewport: { width: 412, height: 420 } })
   await page.addInitScript(focusButtonsAsSafari)
   await page.goto('/vorhold/login.html')

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { fillInSignInForm } from './appPages.ts'
 import { newPage, signIn } from './browser.ts'
 
-/** Returns a list of the page's errors, together with the address of the example. It grows while the test runs. */
+/** Returns a list of the page's errors, together with the URL of the example. It grows while the test runs. */
 function recordErrors(page: Page): string[] {
   const errors: string[] = []
   page.on('pageerror', error => errors.push(`${page.url()}: ${error}`))

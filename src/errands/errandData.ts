@@ -44,21 +44,29 @@ type Lookup<Value> = Result<Value, FailedResponse>
 /** The requests in flight of each card, by name. */
 const pendingLookups = componentState<Map<string, Lookup<unknown>>>('errandLookups')
 
+type CachedRecord<CacheKey extends keyof ErrandData> = NonNullable<ErrandData[CacheKey]>
+
+interface LookupOptions<CacheKey extends keyof ErrandData> {
+  cacheKey: CacheKey
+  /** Lookups with the same name share one request if they are made at the same time. */
+  requestName: string
+  fetchRecord(): Lookup<CachedRecord<CacheKey>>
+  cachesRecord?: boolean
+}
+
 /** Returns a record from the cache or from a request in flight with the same name, or requests it. */
-function lookUp<Field extends keyof ErrandData>(
+function lookUp<CacheKey extends keyof ErrandData>(
   card: Element,
-  requestName: string,
-  field: Field,
-  fetchRecord: () => Lookup<NonNullable<ErrandData[Field]>>,
-  cachesRecord = errandsBehaviour().cachesErrandData,
-): Lookup<NonNullable<ErrandData[Field]>> {
+  options: LookupOptions<CacheKey>,
+): Lookup<CachedRecord<CacheKey>> {
+  const { cacheKey, requestName, fetchRecord, cachesRecord = errandsBehaviour().cachesErrandData } = options
   const lookups = pendingLookups.getOrInitState(card, () => new Map())
   const pendingLookup = lookups.get(requestName)
-  if (pendingLookup) return pendingLookup as Lookup<NonNullable<ErrandData[Field]>>
-  const cachedRecord = getErrandData(card)[field]
+  if (pendingLookup) return pendingLookup as Lookup<CachedRecord<CacheKey>>
+  const cachedRecord = getErrandData(card)[cacheKey]
   if (cachedRecord) return successfulResult(cachedRecord)
 
-  const { result, succeed, fail } = deferred<NonNullable<ErrandData[Field]>, FailedResponse>()
+  const { result, succeed, fail } = deferred<CachedRecord<CacheKey>, FailedResponse>()
   lookups.set(requestName, result)
   // The lookup stays in the map while the callbacks run, because some of them look up the same record again.
   const settle = (runCallbacks: () => void) => {
@@ -70,7 +78,7 @@ function lookUp<Field extends keyof ErrandData>(
   }
   fetchRecord().done(
     record => {
-      if (cachesRecord) getErrandData(card)[field] = record
+      if (cachesRecord) getErrandData(card)[cacheKey] = record
       settle(() => succeed(record))
     },
     failed => settle(() => fail(failed)),
@@ -110,29 +118,41 @@ function logFailure<Value>(request: Lookup<Value>): Lookup<Value> {
 
 export const errandDataUtils = {
   getErrand: (card: Element) =>
-    lookUp(card, 'errand', '_errand', () =>
-      logFailure(fetchContent(dataSources.errand.get, errandIdOf(card), undefined)),
-    ),
+    lookUp(card, {
+      cacheKey: '_errand',
+      requestName: 'errand',
+      fetchRecord: () => logFailure(fetchContent(dataSources.errand.get, errandIdOf(card), undefined)),
+    }),
 
   getErrandInfo: (card: Element, includeValueMap?: boolean) =>
-    lookUp(card, 'info', '_errandInfo', () =>
-      fetchAfterChanges(card, () => fetchInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
-    ),
+    lookUp(card, {
+      cacheKey: '_errandInfo',
+      requestName: 'info',
+      fetchRecord: () =>
+        fetchAfterChanges(card, () => fetchInfo(dataSources.errand.dataInfo.get, card, includeValueMap)),
+    }),
 
   /** Loads the record of an error report. From then on, `getErrandInfo` returns the same record for this card. */
   getErrandErrorReportInfo(card: Element, includeValueMap?: boolean): Lookup<ErrandDataInfo> {
-    // Before framework 1.38, this function and `getErrandInfo` share one request if both are called at the same time.
-    const requestName = errandsBehaviour().sharesInfoRequests ? 'info' : 'errorReportInfo'
     const operation = dataSources.errand.errorReport.dataInfo.get
-    return lookUp(card, requestName, '_errandInfo', () => logFailure(fetchInfo(operation, card, includeValueMap)), true)
+    return lookUp(card, {
+      cacheKey: '_errandInfo',
+      // Before framework 1.38, this function and `getErrandInfo` share one request if both are called at the same time.
+      requestName: errandsBehaviour().sharesInfoRequests ? 'info' : 'errorReportInfo',
+      fetchRecord: () => logFailure(fetchInfo(operation, card, includeValueMap)),
+      cachesRecord: true,
+    })
   },
 
   getErrandType: (card: Element) =>
-    lookUp(card, 'type', '_errandType', () =>
-      chainResult(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
-        logFailure(fetchContent(dataSources.errandType.get, typeId, undefined)),
-      ),
-    ),
+    lookUp(card, {
+      cacheKey: '_errandType',
+      requestName: 'type',
+      fetchRecord: () =>
+        chainResult(errandDataUtils.getErrandInfo(card), ({ typeId }) =>
+          logFailure(fetchContent(dataSources.errandType.get, typeId, undefined)),
+        ),
+    }),
 
   /** Stores the whole errand, and returns it as the server has stored it. */
   saveErrand(card: Element, errand: Errand): Lookup<Errand> {

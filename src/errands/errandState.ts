@@ -239,8 +239,8 @@ export class ErrandState {
   }
 
   /**
-   * Registers a button that changes the errand. While the errand is outdated, new buttons are enabled, because they
-   * belong to the reloaded screen.
+   * Call this for each button that changes the errand. The button is disabled while the errand is locked, and then
+   * until it is reloaded. A new button is enabled although the errand is outdated: it belongs to the reloaded screen.
    */
   disableWhileLocked(element: HTMLElement): void {
     this.#register(element, this.#buttons)

@@ -17,7 +17,10 @@ export interface BlockBehaviour {
   /** The height of the furniture's symbols above the floor, in metres. */
   symbolHeight: number
   formatArea(area: number): string
-  /** Whether the circles on workspaces show the host's `letterAndNumber` instead of `number`, if there is one. */
+  /**
+   * Whether the circles on workspaces show the field `letterAndNumber` of the host's data. If this is false, or if the
+   * field is empty, they show the field `number`.
+   */
   showsLetters: boolean
   /** The methods that the block scene doesn't have in this framework version. */
   missingMethods: readonly string[]

@@ -241,7 +241,8 @@ export const blockScene = registerComponent(
     }),
     updateWorkspaceTexts: withState(updateWorkspaceTexts),
     /**
-     * Empty, because `registerComponent` already ends the scene. This removes the canvas, not the element.
+     * Does nothing itself: `registerComponent` deletes the scene's state, which removes the canvas. The method exists
+     * so that `registerComponent` doesn't also remove the element.
      */
     destroy() {},
   },

@@ -14,8 +14,8 @@ import type { BlockFloor, BlockView, Room } from './state.ts'
 import { addRoomPolygon, buildStructure, type StructurePart } from './structure.ts'
 
 /**
- * Builds the walls and rooms from the server's records, and adds them to `floor.shapes`. The furniture is only listed
- * here, because `drawComponents` draws it again whenever scripts hide or show components.
+ * Builds the walls and rooms from the server's records, and adds them to `floor.shapes`. The furniture is only stored
+ * in `floor.components`: `drawComponents` draws it, and does so again whenever scripts hide or show components.
  */
 export function buildFloor(
   view: BlockView,

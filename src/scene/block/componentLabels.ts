@@ -23,7 +23,6 @@ export function addComponentLabels(view: BlockView, ids: Id | readonly Id[]): vo
   redrawAll(view)
 }
 
-/** Removes the labels of all components on a visible floor. */
 export function removeComponentLabels(view: BlockView, floorId: Id): void {
   const floor = findVisibleFloor(view, floorId)
   if (!floor) return

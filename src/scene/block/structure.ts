@@ -235,7 +235,7 @@ function addDoorLeaf(
 
 const thicknessOf = ({ yExtent: [back, front] }: Wall) => front - back
 
-// The rotations of leaves that are open at a right angle, towards the front or the back of the wall.
+// The rotations of an open door leaf. It is at a right angle to the wall, towards the front or the back of the wall.
 const openToFront = { cosine: 0, sine: 1 }
 const openToBack = { cosine: 0, sine: -1 }
 
@@ -313,7 +313,7 @@ function addColumn(triangles: Triangles, outline: readonly Vector2Like[], height
 }
 
 /**
- * Adds the ground of a room (facing up) or its ceiling (facing down). Both are at height 0: the caller moves the mesh.
+ * Adds the floor of a room (facing up) or its ceiling (facing down). Both are at height 0: the caller moves the mesh.
  */
 export function addRoomPolygon(triangles: Triangles, room: RoomOutline, facing: 'up' | 'down'): void {
   const [outline, ...holes] = outlinesOf(room)

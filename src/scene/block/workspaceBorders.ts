@@ -43,7 +43,8 @@ function addSelectionBorders(view: BlockView, selectedIds: ReadonlySet<number>, 
 }
 
 /**
- * The height of the borders above the walls, in metres. It is half of their width, so that the walls don't cover them.
+ * The height of the borders above the walls, in metres. In 3D, borders are normally 0.4 metres thick. If they were
+ * lower, the walls would hide a part of them.
  */
 const heightAboveWalls = 0.2
 

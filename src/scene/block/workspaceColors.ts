@@ -51,7 +51,10 @@ export function resetWorkspaceColor({ settings, view }: BlockState, level: numbe
   redrawAll(view)
 }
 
-/** Applies the colour at the highest level. A room without any colour keeps its current material. */
+/**
+ * Shows the room's fill with the highest level below `levelCount`. A room without such a fill keeps its current
+ * material.
+ */
 function showHighestFill({ fills, mesh }: Room, levelCount: number): void {
   const visibleLevels = [...fills.keys()].filter(level => level < levelCount)
   const highestFill = fills.get(Math.max(...visibleLevels))

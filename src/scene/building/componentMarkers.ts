@@ -125,7 +125,6 @@ function measureObject(object: Object3D): Box3 {
   return box.isEmpty() ? box.expandByPoint(object.getWorldPosition(new Vector3())) : box
 }
 
-/** Creates the ring around a component. The ring is slightly larger than the component. */
 function createRing(componentRadius: number, { r, g, b }: Color): BufferGeometry {
   const { gap, width } = buildingBehaviour.markerRing
   const innerRadius = componentRadius + gap

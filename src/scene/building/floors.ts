@@ -15,7 +15,6 @@ import { updateWorkspacesOutlinesVisibility } from './workspaceOutlines.ts'
 
 const { BUILDING, FLOOR } = gBuildingSceneModelObjType
 
-/** The id of a floor, the ids of several floors, or all floors of the building. */
 export type Floors = OneOrMore<Id> | 'all'
 type OnComplete = (() => void) | null | undefined
 

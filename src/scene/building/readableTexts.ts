@@ -20,8 +20,9 @@ export interface ReadableTextMaterial {
 const textDirection = { normal: 1, reversed: -1 }
 
 /**
- * Creates the material. It works only with geometries that `addOutlines` has returned, which draw each text twice. The
- * material is disposed when the signal is aborted.
+ * Creates a copy of `textMaterial` that keeps texts readable from far away, and gives the letters a white outline. The
+ * copy works only with geometries from `addOutlines`. They draw each text twice: first the outline, then the letters.
+ * The material is disposed when the signal is aborted.
  */
 export function createReadableTextMaterial(textMaterial: MeshPhongMaterial, signal: AbortSignal): ReadableTextMaterial {
   const uniforms = {

@@ -10,7 +10,7 @@ export interface TextLine {
   /** The font size in metres. The default is 0.5. */
   fontSize?: number | null
   color?: RgbTriple | null
-  /** How many times the text can be enlarged to stay readable from far away. */
+  /** The largest factor by which the text can be enlarged to stay readable from far away. The default is 1. */
   maxScale?: number
 }
 

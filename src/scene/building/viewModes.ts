@@ -48,8 +48,8 @@ export function cameraOf(viewMode: number): CameraType | undefined {
 }
 
 /**
- * Returns how a view mode arranges the floors, or undefined if it is unknown. Unlike `cameraOf`, this logs no error,
- * because the floors are arranged again whenever a floor is added.
+ * Returns how a view mode arranges the floors, or undefined if the view mode is unknown. Unlike `cameraOf`, this
+ * function logs no error: it is called whenever a floor is added, and would repeat the same error each time.
  */
 export const layoutOf = (viewMode: number): ViewMode['layout'] | undefined => viewModes[viewMode]?.layout
 

@@ -5,7 +5,6 @@
 
 import type { BufferGeometry, LineSegments, Material, Mesh, Object3D } from 'three'
 
-/** A mesh or a set of lines with a single material. */
 export type Drawable = Mesh<BufferGeometry, Material> | LineSegments<BufferGeometry, Material>
 
 export interface Batch {

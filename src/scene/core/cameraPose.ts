@@ -111,7 +111,9 @@ export interface ViewDirection {
   polar: number
 }
 
-/** Places a perspective camera as close to the box as possible, so that the whole box is in view from this direction. */
+/**
+ * Places a perspective camera as close to the box as possible, so that the whole box is in view from this direction.
+ */
 export function calculateTiltedPose(
   box: BoxLike,
   view: Size,
@@ -137,23 +139,23 @@ function cornersOf({ min, max }: BoxLike): Vector3[] {
   return corners
 }
 
-/** How far the edges of the view are from its centre, for each metre of distance from the camera. */
+/** How far the edges of the view are from its centre, in metres for each metre of distance from the camera. */
 interface EdgeSlopes {
   top: number
   bottom: number
-  /** The left and the right edge. */
-  side: number
+  leftAndRight: number
 }
 
 function edgeSlopesOf(view: Size, fieldOfView: number, { freePixelsAtBottom = 0 }: Margin): EdgeSlopes {
   const top = Math.tan(fieldOfView / 2)
   const usableFraction = Math.max(1 - freePixelsAtBottom / (view.height / 2), 0)
-  return { top, bottom: top * usableFraction, side: (top * view.width) / view.height }
+  return { top, bottom: top * usableFraction, leftAndRight: (top * view.width) / view.height }
 }
 
 /**
- * Returns the camera's position, and the point in the middle of its view that is as far away as `centre`. All
- * coordinates are along the camera's axes: x points to the right, y up, and z from the target to the camera.
+ * Returns the closest position from which the camera sees all points with the margin, and a target in the middle of the
+ * view. The target has the same z coordinate as `centre`. All coordinates are along the camera's axes: x points to the
+ * right, y up, and z from the target to the camera.
  */
 function fitPointsIntoView(
   points: readonly Vector3[],
@@ -161,9 +163,9 @@ function fitPointsIntoView(
   edgeSlopes: EdgeSlopes,
   margin: Margin,
 ): { position: Vector3; target: Vector3 } {
-  const cameraForWidth = findClosestCamera(points, 'x', edgeSlopes.side, edgeSlopes.side)
+  const cameraForWidth = findClosestCamera(points, 'x', edgeSlopes.leftAndRight, edgeSlopes.leftAndRight)
   const cameraForHeight = findClosestCamera(points, 'y', edgeSlopes.top, edgeSlopes.bottom)
-  const distanceForWidth = addMarginToDistance(cameraForWidth.z - centre.z, margin, edgeSlopes.side)
+  const distanceForWidth = addMarginToDistance(cameraForWidth.z - centre.z, margin, edgeSlopes.leftAndRight)
   const distanceForHeight = addMarginToDistance(cameraForHeight.z - centre.z, margin, edgeSlopes.top)
   const distance = Math.max(distanceForWidth, distanceForHeight)
   const target = new Vector3(cameraForWidth.offset, cameraForHeight.offset, centre.z)

@@ -13,8 +13,8 @@ const falling: Line = [0, 0, 1, 1]
 const rising: Line = [0, 1, 1, 0]
 
 /**
- * The lines in a tile of each hatch. Servers use these names. They describe the hatch after `diagonalStripes` has
- * rotated it by 45 degrees, so a diagonal line in the tile is a horizontal or vertical one on the surface.
+ * The lines in the tile of each hatch. Servers use these names, which describe the hatch on a surface. There,
+ * `diagonalStripes` rotates the tile by 45 degrees: the diagonal line of `HORIZONTAL_HATCH` becomes horizontal.
  */
 const linesOfPatterns = {
   BACKWARD_DIAGONAL_HATCH: [vertical],

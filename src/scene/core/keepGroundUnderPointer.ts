@@ -25,12 +25,12 @@ const maxZoom = 200
 /** The factor by which one notch of a mouse wheel zooms. */
 const zoomPerNotch = 1.2
 
-/** The `deltaY` of one notch, in pixels. */
+/** The `deltaY` of a wheel event when the mouse wheel is turned by one notch, in pixels. */
 const notchPixels = 100
 
 /**
- * The `deltaY` that zooms as much as one notch when the user pinches on a touchpad. Browsers report pinching as many
- * small wheel events with `ctrlKey`.
+ * Like `notchPixels`, but for pinching on a touchpad: the sum of `deltaY` that zooms as much as one notch of a mouse
+ * wheel. Browsers report pinching as many small wheel events with `ctrlKey`.
  */
 const pinchNotchPixels = 15
 

@@ -42,7 +42,7 @@ const cameraCheckInterval = 250
 export function createRenderLoop({ element, onFrame, getCamera, render }: RenderLoopOptions): RenderLoop {
   /** The id of the requested frame. A started loop has either this or `sleep`, a stopped loop has neither. */
   let requestedFrame: number | undefined
-  /** Ends the listeners and the timer of a sleeping loop. */
+  /** Removes the listeners and the timer of a sleeping loop. Undefined while the loop isn't sleeping. */
   let sleep: AbortController | undefined
   let lastFrameTime: number | undefined
   let idleFrames = 0

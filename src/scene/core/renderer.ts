@@ -62,7 +62,10 @@ function isSoftwareDriver(): boolean {
   return hasSoftwareDriver
 }
 
-/** Reads the driver's name from a temporary context, since `antialias` must be set when a context is created. */
+/**
+ * Reads the name of the graphics driver from a temporary WebGL context. The name is needed before the scene's context
+ * is created, because it decides about antialiasing, which can't be changed later.
+ */
 function readDriverName(): string {
   const canvas = document.createElement('canvas')
   canvas.width = 1
@@ -88,7 +91,7 @@ function onPixelRatioChange(callback: () => void, signal: AbortSignal): void {
   const currentRatio = matchMedia(`(resolution: ${window.devicePixelRatio}dppx)`)
   const onChange = () => {
     callback()
-    // The query only matches the former ratio, so the next change needs a new one.
+    // The media query only matches the former pixel ratio. A new query is needed to notice the next change.
     onPixelRatioChange(callback, signal)
   }
   currentRatio.addEventListener('change', onChange, { signal, once: true })

@@ -7,7 +7,7 @@ import { moveWalker, newWalker, type PressedDirections, startJump, type Walker, 
 /** The rotation in radians per pixel of pointer movement. */
 const rotationSpeed = 0.002
 
-/** Ends the key listeners of the scene in which the user walks. Only one scene of a page uses the keys at a time. */
+/** Removes the key listeners of the scene in which the user walks. Only one scene of a page uses the keys at a time. */
 let keyListeners = new AbortController()
 
 export function stopWalking(): void {
@@ -51,7 +51,7 @@ export function createWalkControl(
       camera.position.addScaledVector(right, movement.right).addScaledVector(ahead, movement.ahead)
       camera.position.z = groundHeight + walker.height
     },
-    /** Fitting the camera to a box has no effect in first person. */
+    /** Does nothing, like `animateTo`: in first person, only the user moves the camera. */
     setPose() {},
     animateTo() {},
     getTarget: () => camera.getWorldDirection(new Vector3()).add(camera.position),

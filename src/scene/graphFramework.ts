@@ -1,6 +1,6 @@
 /**
- * The framework version of the scenes that show graph models. It is the version of the page, except with the script
- * `library/sceneOld.js`, which always has the scenes of framework 2.0.
+ * The framework version whose scenes show graph models. Normally, this is the framework version of the page. Pages with
+ * the script `library/sceneOld.js` always get the scenes of framework 2.0.
  */
 
 import { type Framework, framework, frameworkOf } from '../core/framework.ts'

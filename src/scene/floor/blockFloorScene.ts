@@ -191,7 +191,6 @@ function requestFloorData(floor: FloorSource, onError: (error: unknown) => void)
   }
 }
 
-/** Calls `onData` with the response, and `onCallbackError` if `onData` throws. */
 function callWithResponse<Data>(
   request: Result<Data>,
   onData: (data: Data) => void,

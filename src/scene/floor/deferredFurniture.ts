@@ -34,8 +34,8 @@ export class DeferredFurniture {
   }
 
   /**
-   * After the rooms have been drawn, adds the furniture that `source` has removed from the floor's model. `onAdded`
-   * isn't called if no furniture was removed, or if the floor is outdated before all furniture is added.
+   * Waits until the rooms have been drawn, and then adds the furniture that was removed from the floor's model.
+   * `onAdded` isn't called if no furniture was removed, or if the floor is outdated before all furniture is added.
    */
   addToScene(scene: HTMLElement, floorId: number, isOutdated: () => boolean, onAdded: () => void): void {
     const furniture = this.#furniture

@@ -84,7 +84,8 @@ class FloorScene extends BaseFloorScene implements FloorView {
       return
     }
     this.fitBest()
-    // While the floor was loading, selections had no visible effect. The page repeats them after `loading.succeed()`.
+    // Selections that the page made while the floor was loading aren't visible. The page repeats them after
+    // `loading.succeed()`. The ids are cleared so that the repeated selections count as new and are drawn.
     this.#selectedIds = noSelectedIds()
     loading.succeed()
     const isOutdated = () => this.loading !== loading

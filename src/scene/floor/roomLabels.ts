@@ -100,7 +100,7 @@ interface Rectangle {
   depth: number
 }
 
-/** Returns how many times a rectangle can be enlarged about its centre before it touches a wall. */
+/** Returns the factor by which a rectangle can be enlarged about its centre before it touches a wall. */
 function maxScaleBesideWall(rectangle: Rectangle, wallStart: Vector2Like, wallEnd: Vector2Like): number {
   const start = toRectangleCoordinates(rectangle, wallStart)
   const end = toRectangleCoordinates(rectangle, wallEnd)
@@ -118,12 +118,14 @@ function toRectangleCoordinates({ centre, width, depth }: Rectangle, { x, y }: V
   return { x: (x - centre.x) / (width / 2), y: (y - centre.y) / (depth / 2) }
 }
 
-/** Returns how many times the square must be enlarged until its outline reaches the point. */
+/**
+ * Returns the factor by which the square from (-1, -1) to (1, 1) must be enlarged until its outline reaches the point.
+ */
 const scaleToReach = ({ x, y }: Vector2Like) => Math.max(Math.abs(x), Math.abs(y))
 
 /**
- * Returns how many times the square must be enlarged until a wall touches one of its corners on this diagonal, or
- * Infinity if the wall doesn't cross the diagonal.
+ * Returns the factor by which the square from (-1, -1) to (1, 1) must be enlarged until one of its corners on this
+ * diagonal touches the wall. Returns Infinity if the wall doesn't cross the diagonal.
  */
 function scaleToReachOnDiagonal(diagonal: 'rising' | 'falling', start: Vector2Like, end: Vector2Like): number {
   const slope = diagonal === 'rising' ? 1 : -1

@@ -16,7 +16,10 @@ export interface GSceneContext extends CameraState {
   readonly element: HTMLElement
   readonly scene: Scene
   readonly gModel: GModelInst
-  /** The same list as in `gModel`, which adds to it. */
+  /**
+   * The objects that raise pointer events. `setModel` also stores this array as `gModel.hoverables`, so objects that
+   * are added there raise events, too.
+   */
   readonly hoverables: Hoverable[]
   readonly disabledHoverables: Hoverable[]
   readonly drawList: DrawList

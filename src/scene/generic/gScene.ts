@@ -241,8 +241,8 @@ const gSceneComponent = registerComponent(
     transformationControlsRotationSnap: gizmoSetting('transformationControlsRotationSnap'),
     transformationControlsScaleSnap: gizmoSetting('transformationControlsScaleSnap'),
     /**
-     * Empty, because `registerComponent` already ends the scene's lifetime, which releases the WebGL context and
-     * removes all listeners. Scripts can still read and change the scene's objects.
+     * Does nothing itself: `registerComponent` deletes the scene's state, which releases the WebGL context and removes
+     * all listeners. Scripts can still read and change the scene's objects.
      */
     destroy() {},
   },

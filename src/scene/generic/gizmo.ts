@@ -41,8 +41,8 @@ export interface GizmoSettings {
   transformationControlsScaleSnap: number | null
 }
 
+/** The objects to transform. The gizmo moves copies of them, which are added to the group of `parent`. */
 interface GizmoTarget {
-  /** The copies of the objects that the gizmo moves are added to the group that this object belongs to. */
   parent: ObjectReference
   objects: readonly ObjectReference[]
 }
@@ -151,7 +151,10 @@ function createGizmo(context: GSceneContext, target: GizmoTarget): Gizmo | undef
   return gizmo
 }
 
-/** Returns the group that the object belongs to, because only groups can have extras. */
+/**
+ * Returns the group to which the gizmo's copies are attached with `addExtra`. If the object is a mesh or a template
+ * instance, this is the group that contains it, because nothing can be attached to the object itself.
+ */
 function findGroupForGizmo(context: GSceneContext, { objType, objId }: ObjectReference): Object3D | null {
   const entry = findEntry(context, objType, objId)
   if (!isGroupOrMesh(entry)) {

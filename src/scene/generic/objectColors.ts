@@ -46,7 +46,10 @@ declare module './context.ts' {
   }
 }
 
-/** Sets the fill colour (level 0) or the top colour, which covers it (all other levels). Null removes the colour. */
+/**
+ * Sets one of the two colours of an object. Level 0 is the fill colour. All other levels are the top colour, which
+ * hides the fill colour. Null removes the colour.
+ */
 export function setObjLevelColor(
   context: GSceneContext,
   objType: number,

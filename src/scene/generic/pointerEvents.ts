@@ -113,7 +113,7 @@ export function listenToPointer(context: GSceneContext): PointerListeners {
   }
 }
 
-/** Returns the nearest intersection with an extra or with an object that raises events. */
+/** Returns the nearest hit on an object that raises events, or on an object that was attached with `addExtra`. */
 function findHit(context: GSceneContext, intersections: Intersection<Mesh>[]): PointerHit | null {
   for (const intersection of intersections) {
     const target = extraIdentityOf(intersection.object) ?? findHoverable(context, intersection)

@@ -14,7 +14,6 @@ import { listenToPointer } from './pointerEvents.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 import { switchCamera } from './sceneCamera.ts'
 
-/** The state of a scene is its WebGL renderer. */
 const { getOrInitState, deleteState } = componentState<WebGLRenderer>('gScene')
 
 /** Creates the scene's renderer, if it has none. */

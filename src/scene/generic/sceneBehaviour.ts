@@ -18,7 +18,10 @@ export interface SceneBehaviour {
   keepsGroundUnderPointerIn2D: boolean
   /** The default margin around objects that are fitted into the 2D view, as a fraction of their size. */
   defaultMargin2D: number
-  /** Whether a square box always fills the height of the 2D view, even if its sides are cut off. */
+  /**
+   * Whether the 2D camera fits square objects to the height of the view, even if the view is too narrow to show their
+   * left and right edges.
+   */
   fitsSquaresByHeight: boolean
   /** How several colours are shown on one object. */
   stripes: StripesSettings
@@ -29,9 +32,11 @@ export interface SceneBehaviour {
   hasColorTriples: boolean
   /** Whether faces and line segments with several colours show the first one. Otherwise, they show none. */
   showsFirstColorOfParts: boolean
-  /** Whether the option `zoomSpeed` exists. */
   hasZoomSpeedOption: boolean
-  /** The name of the operation in the warning of `setObjPosition` for objects that can't be moved. */
+  /**
+   * The operation in the warning "The object does not support …" of `setObjPosition`. Before framework 2.5, the warning
+   * names the wrong operation.
+   */
   nameOfSetPositionInWarnings: string
   /** The methods that don't exist in this version. */
   missingMethods: readonly string[]

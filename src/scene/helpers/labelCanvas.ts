@@ -41,7 +41,10 @@ export function drawCircle(context: CanvasRenderingContext2D, centreX: number, c
   context.stroke()
 }
 
-/** Draws a circle in the middle between these sides. Scripts know `right` and `bottom` as width and height. */
+/**
+ * Draws a circle in the middle between these sides. Scripts can call this function as `roundCircleNoPadding`, so its
+ * parameters must keep their order.
+ */
 function drawCircleBetween(
   context: CanvasRenderingContext2D,
   left: number,

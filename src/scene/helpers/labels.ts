@@ -62,7 +62,10 @@ const numberPadding = 36
 /** The height of the canvas for a circle, in pixels. In `createDiscOfFixedSize`, it is higher for long texts. */
 const circleCanvasHeight = 144
 
-/** Creates a disc whose radius is the width of the text with its padding. */
+/**
+ * Creates a disc that is larger for longer texts. Its radius, not its diameter, is the width of the text with its
+ * padding.
+ */
 function createDiscOfTextWidth(text: string, color: string): Mesh {
   const context = newContext(measureTextWidth(text, numberSize) + 2 * numberPadding, circleCanvasHeight)
   const { width, height } = context.canvas
@@ -76,7 +79,10 @@ function createDiscOfTextWidth(text: string, color: string): Mesh {
   return createDisc(context, width)
 }
 
-/** Creates a disc of the same size for every text. Long texts are smaller, because their canvas is larger. */
+/**
+ * Creates a disc that has the same size for every text. Long texts are drawn on a larger canvas, which is scaled
+ * down to the size of the disc. Therefore, long texts look smaller.
+ */
 function createDiscOfFixedSize(text: string, color: string): Mesh {
   const textWidth = measureTextWidth(text, numberSize)
   const canvasSize = Math.max(textWidth + 2 * numberPadding, circleCanvasHeight)

@@ -51,7 +51,6 @@ function addGeometry(models: GModelInst, group: Object3D, geometry: GGeometry, i
   if (isMeshHoverable) models.hoverableMeshesIdxs.push(meshIndex)
 }
 
-/** Creates the mesh or the lines of a geometry, or returns null if the geometry has an unknown type. */
 function createMesh(models: GModelInst, geometry: GGeometry): Mesh | LineSegments | null {
   const { materialName } = geometry
   if (isFaceGeometry(geometry)) return createDrawable(models, createFaceGeometry([geometry]), materialName, 'mesh')

@@ -1,6 +1,7 @@
 /**
- * Creates the entries of `objTable`, and the `userData` of the objects that have an entry. Scripts read these records,
- * so their fields must keep the short names, which `gModelInst.ts` explains.
+ * Creates the records that describe the objects of a scene: the entries of `objTable`, a table in which objects are
+ * found by type and id, and the `userData` of three.js objects. Scripts read these records, so their fields must keep
+ * their short names. `gModelInst.ts` explains the names.
  */
 
 import type { LineSegments, Mesh, Object3D } from 'three'
@@ -60,24 +61,28 @@ function createObjectFields<ThreeObject extends Object3D>(object: ThreeObject, g
 }
 
 /**
- * Creates the entry of an entity that consists of some triangles of a mesh, such as a room. `faces` contains the
- * positions of these triangles in the `faces` list of the geometry.
+ * Creates the entry of an entity that consists of some triangles of a mesh, such as a room. `faceIndices` are indices
+ * in the `faces` list of the geometry.
  */
-export function createFacesEntry(mesh: MeshDescription, entryIndex: number, faces: readonly number[]): FacesEntry {
-  const partFields = createPartFields(mesh, () => faces.map(face => createFaceRecord(mesh, face)))
+export function createFacesEntry(
+  mesh: MeshDescription,
+  entryIndex: number,
+  faceIndices: readonly number[],
+): FacesEntry {
+  const partFields = createPartFields(mesh, () => faceIndices.map(face => createFaceRecord(mesh, face)))
   return Object.assign(partFields, { mT: gModelType.FACES, iF: entryIndex })
 }
 
 /**
- * Creates the entry of an entity that consists of some line segments. `segments` contains the positions of these line
- * segments in the `segments` list of the geometry.
+ * Creates the entry of an entity that consists of some line segments. `segmentIndices` are indices in the `segments`
+ * list of the geometry.
  */
 export function createSegmentsEntry(
   mesh: MeshDescription,
   entryIndex: number,
-  segments: readonly number[],
+  segmentIndices: readonly number[],
 ): SegmentsEntry {
-  const partFields = createPartFields(mesh, () => segments.map(segment => createSegmentRecord(mesh, 2 * segment)))
+  const partFields = createPartFields(mesh, () => segmentIndices.map(segment => createSegmentRecord(mesh, 2 * segment)))
   return Object.assign(partFields, { mT: gModelType.LINESEGMENTS, iL: entryIndex })
 }
 
@@ -97,7 +102,10 @@ function createPartFields<PartRecord>({ groupIndex, meshIndex }: MeshDescription
   }
 }
 
-/** Creates the record of a triangle: the fields of a line segment for two vertices, and the same ones for the third. */
+/**
+ * Creates the record of a triangle. It has the same fields for each of the three vertices. `createSegmentRecord`
+ * creates those of the first two.
+ */
 function createFaceRecord(mesh: MeshDescription, face: number): FaceRecord {
   const firstTwoVertices = createSegmentRecord(mesh, 3 * face)
   const c = mesh.vertexIndices[3 * face + 2]!

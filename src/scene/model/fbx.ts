@@ -45,7 +45,8 @@ export function createFbxModel({ modelData, modelMatrix, objType, objId }: GTemp
 function parseFbxFile(file: ArrayBuffer): Object3D {
   if (!loader) throw new Error('The code for FBX files has not been loaded.')
   const model = loader.parse(file, '')
-  // The loader rotates models whose z axis points up, so that their y axis does. In the app's scenes, z points up.
+  // If the z axis of a file points up, the loader rotates the model so that its y axis points up. This rotation is
+  // undone, because the z axis also points up in the app's scenes.
   const isRotatedByLoader = hasZAxisUp(file)
   if (isRotatedByLoader) model.rotation.set(0, 0, 0)
   model.traverse(object => {

@@ -75,8 +75,8 @@ export interface PreparedTemplate {
  */
 interface EntryWithObject<ThreeObject extends Object3D> {
   /**
-   * For a mesh or a template instance, the index of the group that contains it. For the group of a model's object, its
-   * own index.
+   * The index of a group. Meshes and template instances have the index of the group that contains them. All other
+   * groups have their own index.
    */
   iG: number
   /** The original position from the model. */
@@ -147,7 +147,8 @@ export interface SegmentRecord {
 }
 
 /**
- * A triangle and its colours. The inherited fields describe the vertices A and B, and the fields below the vertex C.
+ * A triangle and its colours. The inherited fields describe the vertices A and B. The fields of this interface describe
+ * the vertex C.
  */
 export interface FaceRecord extends SegmentRecord {
   iC: number

@@ -125,7 +125,7 @@ function createUvs(vertices: readonly GVertex[]): Float32Array {
   return uvs
 }
 
-/** Returns the width of a texture in metres, if the geometry has no texture coordinates. Textures are square. */
+/** Returns the size of one texture tile on a geometry without texture coordinates: its width and height in metres. */
 function textureSizeFor(position: Float32Array): number {
   if (!modelBehaviour.stretchesTextures) return uvBoxSizeDefault
   return Math.max(lengthAlongAxis(position, 0), lengthAlongAxis(position, 1), lengthAlongAxis(position, 2))
@@ -204,7 +204,7 @@ function projectVertex(
 }
 
 /**
- * Sets the two numbers of a vertex in an attribute's array. They are 0 by default, because servers leave out numbers.
+ * Sets the two numbers of a vertex in an attribute's array. Numbers that are missing in the server's model count as 0.
  */
 function setVector2(array: Float32Array, vertex: number, x = 0, y = 0): void {
   array[vertex * 2] = x
@@ -212,8 +212,8 @@ function setVector2(array: Float32Array, vertex: number, x = 0, y = 0): void {
 }
 
 /**
- * Sets the three numbers of a vertex in an attribute's array. They are 0 by default, because servers leave out numbers:
- * a single NaN would make the whole floor invisible.
+ * Sets the three numbers of a vertex in an attribute's array. Numbers that are missing in the server's model count as
+ * 0: a single NaN would make the whole floor invisible.
  */
 function setVector3(array: Float32Array, vertex: number, x = 0, y = 0, z = 0): void {
   array[vertex * 3] = x

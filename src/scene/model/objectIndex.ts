@@ -57,8 +57,8 @@ export function findGroup(models: GModelInst, objType: number, objId: number): O
 }
 
 /**
- * Returns the group of the model's object that an entity belongs to. For rooms and components, this is the floor. The
- * groups of a model's objects belong to themselves.
+ * Returns the group that an entity belongs to. For a floor, and for the rooms and components on it, this is the group
+ * of the floor.
  */
 export function findOwnerGroup(models: GModelInst, { iG: groupIndex }: ObjectEntry): Object3D | null {
   return groupOf(findEntryByIndex(models, groupIndex))
@@ -75,7 +75,10 @@ export function findMeshOfParts(
   return entry?.mT === gModelType.MESH ? entry.m : null
 }
 
-/** Returns the vertex colours that a mesh has in its model, or null if it has none or isn't in the table. */
+/**
+ * Returns the vertex colours that a mesh has in its model. Returns null if it has none, and for the meshes of template
+ * instances, which have no entry.
+ */
 export function originalVertexColorsOf(models: GModelInst, mesh: Object3D): Float32Array | null {
   const entry = findEntryByIndex(models, entryIndexOf(mesh))
   if (entry?.mT !== gModelType.MESH) return null

@@ -55,7 +55,6 @@ function registerInstance(models: GModelInst, parent: Object3D, group: Group, in
   if (isHoverable(models, instance)) models.hoverableMeshesIdxs.push(index)
 }
 
-/** Creates the group of a template instance, which contains the template's shapes and the texts. */
 function createInstanceGroup(models: GModelInst, instance: GTemplateInstance): Group {
   const template = findTemplate(models, instance)
   const isFbxModel = template.fbxModel !== null

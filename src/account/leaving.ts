@@ -9,7 +9,10 @@ const oneSecond = 1000
 const oneMinute = 60_000
 const maxRefusals = 3
 
-/** Whether refusals are ignored, because the user is logging out or the launcher is already being opened. */
+/**
+ * Whether this page does nothing when a server refuses the user. This is the case while the user is logging out, and
+ * while the launcher is being opened.
+ */
 let ignoresRefusals = false
 /**
  * Whether `countRefusal` has run on this page. Servers may refuse many requests at once, but these count as a single
@@ -28,8 +31,8 @@ export function openLauncher(): void {
 }
 
 /**
- * Runs if the user has chosen to stay on the page. From now on, the page opens the launcher again when a server refuses
- * the user.
+ * Called when the launcher should have been opened, but the user has chosen to stay on the page. The next time a server
+ * refuses the user, the page tries again to open the launcher.
  */
 function stopIgnoringRefusals(): void {
   ignoresRefusals = false

@@ -264,7 +264,10 @@ function retryAtNewServer(
   requestConnectionFromCentralServer(serializedCredentials, onConnection, onFailure)
 }
 
-/** Stores the credentials if the user has ticked "Remember my password" in the sign-in form. */
+/**
+ * Stores the credentials if the user has ticked "Remember my password" in the sign-in form. Without the tick, earlier
+ * credentials are only kept if they belong to the same user.
+ */
 function updateRememberedCredentials(serializedCredentials: string): Result<unknown> {
   if (wantsToBeRemembered(serializedCredentials)) return storeCredentials(serializedCredentials)
   return deleteOtherUsersCredentials(serializedCredentials)

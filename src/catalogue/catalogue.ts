@@ -35,7 +35,6 @@ export interface CatalogueRequest {
   path: string
   /** The query of a GET request, which the transport appends to the path. */
   query?: Query | undefined
-  /** The request has no body if this is undefined. */
   body?: unknown
   responseFormat: ResponseFormat
   server: Server

@@ -89,7 +89,7 @@ export interface RequestParts {
   pathIds: unknown[]
   /** The query that the caller passes as an object. */
   query?: Query | undefined
-  /** Parameters that are added to `query`. */
+  /** Query parameters that the operation adds to the caller's query. */
   queryParameters: Query
   body?: unknown
 }
@@ -102,7 +102,7 @@ export function isParameter(item: Path | Parameter): item is Parameter {
   return !isPath(item)
 }
 
-// Differences between framework versions
+// Declarations that depend on the framework version
 
 type Declaration = Resource | Operation | Path | VersionedValue<object> | undefined
 

@@ -8,7 +8,9 @@ export interface NamedRecord {
   name: string
 }
 
-/** A place in the tree of sites: a navigation, a folder, a building, a floor or a workspace. */
+/**
+ * A place in a tree of sites: the root of the tree (called a navigation), a folder, a building, a floor or a workspace.
+ */
 export interface NavigationNode extends NamedRecord {
   /** An everyday name, such as "School" for the building "B7". */
   popularName?: string | null | undefined
@@ -45,7 +47,7 @@ export interface Floor extends NavigationNode {
 
 export type Workspace = NavigationNode
 
-/** The name, gross area and net area of a navigation, folder, building or floor. */
+/** The fields that the `info` operations return for every kind of place, such as buildings and floors. */
 export interface AreaInfo {
   id: number
   name: string
@@ -102,7 +104,10 @@ export interface DoorInfo extends OpeningInfo {
   typeLayoutType?: string
   /** "LEFT" for a left-hung door, any other value for a right-hung door. */
   typeHangType?: string
-  /** "LEFT" or "RIGHT". Together with `typeHangType`, this defines where the leaf opens. */
+  /**
+   * The side of the wall to which the door opens: "LEFT" or "RIGHT". Together with `typeHangType`, this also defines at
+   * which end the hinges are.
+   */
   viewPoint?: string
 }
 
@@ -330,7 +335,9 @@ export interface ErrandField {
   refreshOnUpdate?: boolean | null | undefined
   /** The ids of other fields, separated by commas. When one of them changes, this field is loaded again. */
   valueTypeDependancies?: string | null | undefined
-  /** The key of this field's value in the reference data of new error reports. */
+  /**
+   * New error reports can take over values from this errand. This field's value is sent to the server under this key.
+   */
   referenceType?: string | null | undefined
 }
 

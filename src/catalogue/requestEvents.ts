@@ -66,7 +66,10 @@ const specificCallbacks: { [status: number]: CallbackName } = {
 
 const generalCallbacks: CallbackName[] = ['onAnyError', 'onAnyErrorExceptNoContent', 'onAnyErrorExceptBadRequest']
 
-/** The statuses after which one of the `generalCallbacks` is left out, or their order is different. */
+/**
+ * The general callbacks that run after these statuses, in this order. After all other statuses, all of
+ * `generalCallbacks` run.
+ */
 const generalCallbacksByStatus: { [status: number]: CallbackName[] } = {
   204: ['onAnyError', 'onAnyErrorExceptBadRequest'],
   400: ['onAnyError', 'onAnyErrorExceptNoContent'],

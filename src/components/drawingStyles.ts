@@ -36,7 +36,8 @@ type RuleContainer = CSSStyleSheet | CSSGroupingRule
 /** Changes all rules of the container so that they affect only the drawing and can't fetch anything. */
 function restrictRules(container: RuleContainer, drawingSelector: string): void {
   restrictDirectRules(container, drawingSelector)
-  // `cssRules` is read only now: the call above has replaced rules, and the new ones may contain other nested rules.
+  // `restrictDirectRules` has replaced rules, and the new rules can contain different nested rules. This loop must
+  // therefore run after that call.
   for (const rule of container.cssRules as Iterable<CSSRule & Partial<CSSStyleRule>>) {
     if (rule.style && !isSelfContained(rule.style.cssText)) rule.style.cssText = ''
     if (rule.cssRules) restrictRules(rule as CSSGroupingRule, drawingSelector)

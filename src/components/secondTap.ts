@@ -41,8 +41,8 @@ interface Press {
 
 interface Tap extends Press {
   /**
-   * Whether the control was still shown after the listeners of its click had run. If it is missing at the second tap,
-   * something later has replaced it, such as a server's response.
+   * Whether the control was still shown after the listeners of its click had run. If so, and if the control is missing
+   * at the second tap, something later has replaced it, such as a server's response.
    */
   remainedAfterClick?: boolean
 }
@@ -120,7 +120,10 @@ function isInComponent({ control, component }: Press): boolean {
   return control.matches(componentSelector) || component?.matches(componentSelector) === true
 }
 
-/** Whether the press hits a new version of the tapped control, because its surroundings are redrawn with each tap. */
+/**
+ * Whether the press hits the same control as the tap, although the control was replaced after the tap. For example,
+ * some lists are redrawn with each tap.
+ */
 function hitsRedrawnControl(press: Press, tap: Tap): boolean {
   if (isShown(tap.control) || press.pageOrWindow !== tap.pageOrWindow) return false
   const isComponent = isComponentControl(tap.control) || isComponentControl(press.control)
@@ -140,8 +143,9 @@ function isSameComponentControl(press: Press, tap: Tap): boolean {
 }
 
 /**
- * Whether the press and the tap have hit the same control of an organisation's script. The script may have redrawn the
- * control with other attributes, so only the texts are compared. Within the same component, the text can change, too.
+ * Whether the press and the tap have hit the same control. An organisation's script has created this control, and may
+ * have redrawn it with other attributes, so only its text is compared. Within the same component, even the text may
+ * have changed.
  */
 function isSameCustomControl(press: Press, tap: Tap): boolean {
   return press.component === tap.component || press.control.textContent === tap.control.textContent
@@ -217,8 +221,8 @@ for (const type of ['pointerdown', 'touchstart', 'mousedown', 'mouseup', 'click'
 }
 
 /**
- * Users who press a key between two taps have seen what is on the screen. The tap after the key press is therefore
- * never ignored.
+ * Makes the next tap count as a first tap, which is never ignored. Second taps are ignored if the user hasn't seen yet
+ * what they hit. But a user who has pressed a key since the first tap knows what is on the screen.
  */
 const onKeyDown = () => {
   previousTap = undefined

@@ -19,8 +19,9 @@ export const isInUse = (part: Element) =>
 export const isPressed = (part: Node) => pressedNode !== undefined && part.contains(pressedNode)
 
 /**
- * Whether the element is in a hidden part of the page, or in a part that is inert because a window covers it. While a
- * window is loading, only hidden parts count: the user can't do anything in that window yet.
+ * Whether the element is in a hidden part of the page, or in a part that is inert because a window covers it. The user
+ * is then busy in the window. While a window is loading, inert parts don't count, because the user can't do anything in
+ * that window yet.
  */
 export function isCovered({ parentElement }: Element): boolean {
   const isWindowLoading = document.querySelector('.window[aria-busy="true"]') !== null

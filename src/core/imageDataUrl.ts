@@ -2,9 +2,11 @@
 import { framework } from './framework.ts'
 
 /**
- * Returns a picture from a response as a data URL. Since framework 2.2, the response itself is a data URL. Before, it
- * can also be text with one character for each byte. The result may have the type JPEG for a picture of another type,
- * because browsers recognise the real type by the content.
+ * Converts a picture from a response to a data URL. Since framework 2.2, the response is always a data URL. Before, it
+ * is either a data URL, which is returned unchanged, or a binary string (text with one character for each byte).
+ *
+ * The result may have the type JPEG for a picture of another type, because browsers recognise the real type by the
+ * content.
  */
 export function imageDataUrl(response: string): string {
   if (response.startsWith('data:image/') && !framework.atLeast('2.2')) return response
@@ -13,8 +15,8 @@ export function imageDataUrl(response: string): string {
 }
 
 /**
- * Encodes text with one character for each byte as base64. Only the lower 8 bits of a character's code are the byte:
- * for bytes from 128 on, the codes begin at U+F780.
+ * Encodes a binary string as base64. Only the lower 8 bits of a character's code are the byte: for bytes from 128 on,
+ * the codes begin at U+F780.
  */
 function encodeBinaryString(binaryString: string): string {
   return btoa(binaryString.replace(/[^\0-\xff]/g, character => String.fromCharCode(character.charCodeAt(0) & 0xff)))

@@ -27,10 +27,11 @@ const networkChangeTime = 4000
 const oneSecond = 1000
 
 /**
- * Returns the result of a change. If the request fails, reads the record for up to `maxReadTime` milliseconds. If
- * `isChangeMade` returns true for the record, the result succeeds with undefined instead of failing.
+ * Returns the result of a change. If the request fails, the server may have made the change nevertheless. Therefore,
+ * this reads the record once a second until `isChangeMade` returns true for it, but at most for `maxReadTime`
+ * milliseconds. If the server has made the change, the result succeeds with undefined.
  *
- * If the response was lost and the record hasn't changed, calls `sendAgain` and returns the result of that function.
+ * If the response was lost and the server hasn't made the change, this calls `sendAgain` and returns its result.
  * Without `sendAgain`, the result fails.
  */
 export function checkRecordIfFailed<Value, Stored>(

@@ -66,7 +66,10 @@ function toText(value: unknown): string {
   }
 }
 
-/** Adds the bar with the printed lines, the example's title and the choice of the framework version. */
+/**
+ * Adds the bar below the example. It shows the example's output and title, and lets the user choose the framework
+ * version.
+ */
 function addBar(): void {
   const versionSelect = createElement('select')
   for (const version of frameworkVersions) {

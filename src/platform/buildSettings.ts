@@ -7,7 +7,7 @@ export interface BuildSettings {
   vorholdHost: string
   /** The scheme and host of the server with the app for desktop browsers. */
   externalHost: string
-  /** The app's id at Vorhold. */
+  /** The app's id on the Vorhold server, which signs users in. */
   applicationId: string
   /**
    * The domain of the app's maker in reverse, such as `org.example`. Storage keys, data-source types and application

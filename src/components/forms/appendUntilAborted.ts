@@ -1,4 +1,7 @@
-/** Adds elements to a component. They are removed when the component is set up again, and then replaced by new ones. */
+/**
+ * Adds elements to a component, and removes them when `signal` is aborted. Without the removal, a component that is set
+ * up again would contain these elements twice.
+ */
 import { removeElement } from '../elements.ts'
 
 export function appendUntilAborted(container: Element, signal: AbortSignal, ...elements: Element[]): void {

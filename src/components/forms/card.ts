@@ -97,7 +97,10 @@ function makeClickable(element: HTMLElement, onClick: (event: MouseEvent) => voi
   makePressable(contentBar)
 }
 
-/** Adds a cell to the table for each bar of the card. */
+/**
+ * Adds the cells of the card's table, which are called bars: the thumbnail, the coloured strip for the status, the
+ * content and the action icon.
+ */
 function addBars(element: HTMLElement, table: HTMLElement, options: CardOptions): void {
   const { status, type = 'info', thumbnail, topBadgeText, bottomBadgeText } = options
   let columnCount = 0

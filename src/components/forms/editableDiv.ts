@@ -36,9 +36,9 @@ function writeText(block: HTMLElement, value: string | number | null): void {
 }
 
 /**
- * In Firefox, replaces line break characters with `<br>` elements. While the user edits the block, Firefox only shows
- * `<br>` elements as line breaks (see forms.css), but stored and dictated texts contain characters. The caret keeps its
- * position.
+ * In Firefox, replaces line break characters with `<br>` elements, without moving the caret. While the user edits the
+ * block, Firefox shows only `<br>` elements as line breaks (see forms.css), but stored and dictated texts contain line
+ * break characters.
  */
 function insertLineBreakElements(block: HTMLElement): void {
   const isFirefox = CSS.supports('white-space', '-moz-pre-space')

@@ -36,7 +36,8 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
   }
 
   function observeGroup(rows: HTMLElement[]): void {
-    // When the user scrolls up, the last row comes near first. With large text, the first row can be far away then.
+    // Both ends of the group are observed: when the user scrolls up, the last row comes near the viewport first. With
+    // large text, the first row can still be far away then.
     for (const outerRow of [rows[0]!, rows.at(-1)!]) {
       groupsByOuterRow.set(outerRow, rows)
       observer.observe(outerRow)

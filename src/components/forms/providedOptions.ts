@@ -11,7 +11,7 @@ interface LoadStep<Value> {
   onLoaded(value: Value): void
 }
 
-/** A step for each of several options, whose values have the types in the tuple `Values`. */
+/** A list of steps. The tuple `Values` contains the type of each step's value. */
 type LoadSteps<Values extends unknown[]> = { [Index in keyof Values]: LoadStep<Values[Index]> }
 
 /** Loads options one after another. When `signal` is aborted, no further option is loaded. */

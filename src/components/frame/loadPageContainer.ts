@@ -85,8 +85,9 @@ function findText(source: object, path: string): string | undefined {
 }
 
 /**
- * Returns a property of a value. Inherited properties and those of `window` can't be read, because the references may
- * be in texts that other people have written.
+ * Returns a property of a value, or undefined if the property is inherited or belongs to `window`. These properties
+ * must not be read, because the names come from references such as `{{$.messages.…}}`, and other people may have
+ * written the texts that contain the references.
  */
 function getOwnMember(value: unknown, name: string): unknown {
   const isReadable = value !== window && Object.hasOwn(Object(value), name)

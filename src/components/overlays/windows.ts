@@ -178,11 +178,11 @@ function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
 }
 
 /**
- * Whether the window covers an element that is outside the window. Other pages don't count, because they are hidden, or
- * will be when the page change ends.
+ * Whether the window covers an element that is outside the window. Pages are never covered: a window's own page
+ * contains the window, and all other pages are hidden, or will be when the page change ends.
  *
- * Custom widgets are never covered by a popup. A modal covers them if they were visible when it opened. A date picker
- * that appears later stays usable.
+ * A popup covers no custom widgets. A modal covers the custom widgets that were visible when it opened. A widget that
+ * appears later, such as a date picker, stays usable.
  */
 function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   if (element.matches('[data-role="page"]')) return false

@@ -1,4 +1,7 @@
-/** Functions for organisations' scripts that handle double clicks, and the classes and coordinates of SVG elements. */
+/**
+ * Functions that organisations' scripts find on `$`: for double clicks, and for the classes and coordinates of SVG
+ * elements.
+ */
 import { type Elements, elementsOf } from '../component.ts'
 
 type ClickHandler = (this: HTMLElement, event: MouseEvent) => void

@@ -9,9 +9,11 @@ import {
 type OtherArguments = Parameters<typeof registerAppComponent> extends [string, ...infer Others] ? Others : never
 
 /**
- * Registers a component from its description, and publishes it on `$` under its name. A later registration with the
- * same name replaces the earlier one. Scripts can also call this function with the same arguments as the app's own
- * code; the component is then not published.
+ * Registers a component for an organisation's script. If the script passes a description, the component is also
+ * published on `$` under the name in the description, and replaces an earlier component with that name.
+ *
+ * If the script passes a name and the other arguments of `registerComponent` in `component.ts`, the component isn't
+ * published.
  */
 export function registerComponent(
   nameOrDescription: string | ComponentDescription,

@@ -283,7 +283,8 @@ function storeComment(
   knownComments: readonly Comment[] | undefined,
 ) {
   const sendRequest = () => callServer(createComment, record.entityId!, comment)
-  // Without the known comments, an older comment with the same text could be mistaken for the new one.
+  // If the response is lost, the new comment is looked for on the server. This needs the known comments, because an
+  // older comment can have the same text.
   if (!knownComments) return sendRequest()
 
   const fetchUserAndComments = () => allResults([vorhold.currentUser(), fetchComments(record)])

@@ -15,7 +15,6 @@ export interface FloorPage {
   getSelectedIds(type: SelectionType): number[]
   /** Shows the current node, which must be a floor. */
   showCurrentFloor(): void
-  /** Repeats all failed requests of the page. */
   retryFailedLoads(): void
   /**
    * Whether the page loads a floor as soon as the user chooses it, even while another page is visible. Otherwise, the

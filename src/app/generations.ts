@@ -5,7 +5,7 @@
  */
 
 export interface GenerationProfile {
-  /** The framework version that the generation runs on. */
+  /** The framework version on which this version of the app runs. */
   framework: string
   /** Whether the navigation bar has a button that scans barcodes. */
   hasScanItem: boolean
@@ -45,7 +45,7 @@ export interface GenerationProfile {
   showsEmptyAsUnset: boolean
   /** In which searches the app adds the wildcard "%" before and after the user's text. */
   searchWildcards: 'nowhere' | 'exceptInFolders' | 'everywhere'
-  /** The element ids of the blocks that this generation doesn't have on the information page and the search page. */
+  /** The element ids of the blocks that this version of the app lacks on the information page and the search page. */
   missingBlocks?: readonly string[]
 }
 
@@ -67,7 +67,7 @@ const commonProfile = {
   searchWildcards: 'exceptInFolders',
 } as const
 
-/** The fields that differ from the common profile since generation 1_30. */
+/** The fields in which version 1_30 of the app and all later versions differ from `commonProfile`. */
 const recentFields = {
   floorPage: 'floor',
   englishTexts: 'en',
@@ -75,7 +75,7 @@ const recentFields = {
   logOutLabel: '{{$.messages.roomvio.pages.user.logoutButtonLabel}}',
 } as const
 
-/** The common fields of the generations 1_5, 1_6 and 1_7, which run on framework 1.7. */
+/** The fields that the versions 1_5, 1_6 and 1_7 of the app have in common. All three run on framework 1.7. */
 const earlyProfile = {
   ...commonProfile,
   framework: '1.7',

@@ -60,7 +60,7 @@ const pictureViewerName = 'pageGalleryImageViewer'
 /** Whether the current page has no navigation bar, such as the page of a person. */
 let isDetailPageShown = false
 
-/** Whether the current node has changed while a detail page was open. The next main page must then show it. */
+/** Whether the next main page must be updated, because the current node has changed while a detail page was open. */
 let needsMainPageUpdate = false
 
 /** Published as `$.app`. Organisations' scripts may wrap `loadMainPageContainer` in their own function. */
@@ -149,7 +149,6 @@ function retryFailedMapLoads(): void {
   location(byId('location'), 'readMissing')
 }
 
-/** Repeats the failed requests of the current page. */
 function retryFailedLoads(): void {
   retryFailedBreadcrumbs()
   const pageName = activeMainPage()
@@ -198,7 +197,7 @@ function updateNodePath(): void {
 
 function listenToBreadcrumbs(container: HTMLElement): void {
   listen(container, 'itemClick', (_event, item) => {
-    // Tabs raise the same event.
+    // Tabs also raise `itemClick`. Those events are ignored here.
     const isBreadcrumb = item.dataset['role'] === 'locationPathItem'
     const isCurrentPlace = !item.nextElementSibling
     if (!isBreadcrumb || isCurrentPlace) return

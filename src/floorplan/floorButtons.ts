@@ -1,6 +1,6 @@
 /**
- * The row of buttons over a floor, which is the same on the floor pages of all generations. The button "Components"
- * determines what the user selects on the floor: components while it is active, and workspaces otherwise.
+ * The row of buttons over a floor, which is the same in all versions of the app. The button "Components" determines
+ * what the user selects on the floor: components while it is active, and workspaces otherwise.
  */
 import { isNotInitialized } from '../core/component.ts'
 import { listen } from '../core/events.ts'

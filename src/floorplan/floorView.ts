@@ -49,8 +49,8 @@ export interface FloorView {
    */
   showNames?(floor: FloorSource): Result<unknown>
   /**
-   * Sets what the user can select from now on. The page ignores taps on everything else. If something else covers a
-   * selectable thing, the view may therefore report a tap on the selectable thing.
+   * Sets what the user can select from now on. The page ignores taps on everything else. A view can also let such taps
+   * through to what is beneath: if only rooms are selectable, a tap on a desk then selects the room.
    */
   setSelectableKinds?(kinds: readonly SelectableKind[]): void
   /**

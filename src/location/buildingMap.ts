@@ -115,7 +115,8 @@ export function createBuildingMap(element: HTMLElement, signal: AbortSignal) {
       const hasMoved = zoomToBuildings(places)
       if (hasMoved) hasShownNode = true
       if (!isBuilding) return
-      // The building has no position. Shows all buildings, so that no other one is mistaken for it.
+      // The building has no position, so the map can't move to it. Shows all buildings instead: if the map still showed
+      // only the previous building, that one would look like the chosen building.
       if (!hasMoved) view.fit([...positions.values()], { maxZoom: maxTileZoom })
       showFloors(firstPlace.id)
     },

@@ -6,7 +6,10 @@ import { behaviourAt } from '../core/versions.ts'
 export interface LocationBehaviour {
   /** Whether a folder or building that is in several navigations counts as a different node in each of them. */
   comparesNavigationIds: boolean
-  /** Whether the server returns the navigation as the parent of its top folders. Otherwise, it returns no parent. */
+  /**
+   * Whether the server returns a parent for the folders at the top of a tree. This parent is the tree's root, which is
+   * called a navigation.
+   */
   serverReturnsParentOfTopFolders: boolean
   /** Whether requests for a folder need its navigation's id in addition to its own. */
   foldersNeedNavigationId: boolean
@@ -24,7 +27,6 @@ export interface LocationBehaviour {
   hasComponentPath: boolean
 }
 
-/** Returns the behaviour in the page's framework version. */
 export const locationBehaviour = () =>
   behaviourAt<LocationBehaviour>(
     {

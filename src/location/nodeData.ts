@@ -23,5 +23,8 @@ export interface SelectionData {
   nodeId: number[]
 }
 
-/** Whether a record that can be a folder or a navigation is a folder. Only folders have the field `treeLevel`. */
+/**
+ * Whether a node is a folder. Otherwise, it is a navigation: the root of a tree of folders and buildings. Only folders
+ * have the field `treeLevel`.
+ */
 export const isNavigationFolder = (record: NavigationNode) => 'treeLevel' in record

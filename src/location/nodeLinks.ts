@@ -135,8 +135,8 @@ const createParentLink = (
 })
 
 /**
- * Creates the record of a node. `navigationId` is the id of the navigation through which the user reached the node. If
- * the node itself is a navigation, its own id is used.
+ * Creates the record of a node. `navigationId` is the id of the navigation (a tree of folders and buildings) in which
+ * the user has found the node. If the node itself is a navigation, its own id is used.
  */
 function createNodeData(nodeTypeId: StoredNodeType, { id }: NavigationNode, navigationId: number | null): NodeData {
   return { nodeTypeId, navigationId: nodeTypeId === 'navigation' ? id : navigationId, nodeId: id }

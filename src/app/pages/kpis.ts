@@ -26,7 +26,10 @@ type KpiValues = Record<string, KpiValue>
 
 const transport = createBrowserTransport(framework)
 
-/** Sends a GET request. The parameters are those that `callServer` and `fetchList` pass to the functions they call. */
+/**
+ * Sends a GET request. The parameters are the same as those of the catalogue's operations, so that `callServer` and
+ * `fetchList` accept this function.
+ */
 function sendGetRequest<Response>(
   path: string,
   query: Query | undefined,

@@ -40,7 +40,6 @@ type ListOperation<Entity, Arguments extends unknown[]> = (
   ...args: [...Arguments, query: Query | undefined, onSuccess: (list?: Entity[]) => void, events: RequestEvents]
 ) => void
 
-/** Creates a request that calls the operation with the node's id. */
 function createListRequest<Entity>(get: ListOperation<Entity, [id: number]>): NodeRequest<Entity[]> {
   return (node, query) => fetchList(get, idOf(node), query)
 }

@@ -81,6 +81,6 @@ const componentBlocks =
 export const pageComponent = registerDetailPage(
   'pageComponent',
   (page, componentId) => raise(page, 'beforeOpeningComponent', { componentId }),
-  // The page requests the numbers in the blocks' headers in this order.
+  // The headers of the blocks contain numbers, such as "Components (2)". The page requests these numbers in this order.
   [...componentBlocks, organisationsBlock, personsBlock],
 )

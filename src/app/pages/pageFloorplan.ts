@@ -81,7 +81,6 @@ declare module '../../core/events.ts' {
 interface State {
   readonly plan: HTMLElement
   readonly colorPanelHost: ColorPanelHost
-  /** The callbacks that run when the current floor is loaded. */
   floorLoadedCallbacks: (() => void)[]
 }
 

@@ -93,6 +93,6 @@ function createComponentRow(id: number, { typeGroupName, typeName, workspaceId }
 export const pagePerson = registerDetailPage(
   'pagePerson',
   (page, personId) => raise(page, 'beforeOpeningPerson', { personId }),
-  // The page requests the numbers in the blocks' headers in this order.
+  // The headers of the blocks contain numbers, such as "Components (2)". The page requests these numbers in this order.
   [general, components, placedIn],
 )

@@ -252,8 +252,8 @@ function addMissingRows(kind: SearchKind<unknown>): void {
 }
 
 /**
- * Shows the number of results, or the message that nothing was found. This message isn't shown after failures, because
- * the failed requests could still find something.
+ * Shows the number of results, or the message that nothing was found. If requests have failed, this message isn't
+ * shown, because the user can repeat these requests and may still find something.
  */
 function showResultCount(resultCount: number, hasFailures: boolean): void {
   const isEmpty = resultCount === 0

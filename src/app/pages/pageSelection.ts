@@ -112,7 +112,10 @@ function createItem({ currentSelection, onSelect }: Choice, value: WorkspaceType
   return item
 }
 
-/** Whether the workspaces currently have the value with this id. The id of "(unset)" is undefined. */
+/**
+ * Whether the item with this id is selected. The item "(unset)" has the id undefined. If several workspaces are being
+ * changed, `currentSelection` is a list with the value of each workspace.
+ */
 function isSelected(id: number | undefined, currentSelection: CurrentSelection): boolean {
   if (Array.isArray(currentSelection)) return currentSelection.includes(id ?? null)
   return id === undefined ? !currentSelection : sameId(id, currentSelection)

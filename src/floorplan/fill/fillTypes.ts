@@ -22,7 +22,10 @@ export interface FillType {
   readonly label: string
   /** The column of the panel that contains the attribute. */
   readonly column: 1 | 2
-  /** Whether the attribute is only offered if the host `hasCleaningAttributes`. */
+  /**
+   * Whether the attribute is about cleaning. Such attributes are only offered if the host's `hasCleaningAttributes` is
+   * true.
+   */
   readonly isCleaning?: boolean
   colorOf(workspace: FloorWorkspaceInfo): string | string[] | null | undefined
   /** Loads the possible values and their colours. The result never fails: if a request fails, the key is incomplete. */

@@ -45,7 +45,10 @@ export interface State {
 
 export const { initState, stateOf } = componentState<State>('floorplan')
 
-/** Whether taps on workspaces or components have an effect: they can select what is tapped, and call the page. */
+/**
+ * Whether a tap on a workspace or component has an effect: it either selects the workspace or component, or runs a
+ * callback of the host page.
+ */
 export function isTappable(element: Element, type: SelectionType): boolean {
   const { options } = stateOf(element)
   return type === 'workspace'

@@ -79,8 +79,9 @@ interface Candidate {
 }
 
 /**
- * How much farther from the walls a better point must be. Without the factor, the search would compare almost equal
- * points along a whole corridor. Without the distance, the search would never end for outlines that enclose nothing.
+ * The search for the point that is farthest from the walls ignores smaller improvements than this. Without the factor,
+ * the search would compare almost equal points along a whole corridor. Without the distance, it would never end for
+ * outlines that enclose nothing.
  */
 const minImprovement = { factor: 1.1, distance: 0.05 }
 

@@ -22,7 +22,10 @@ interface CurrentView {
   readonly groupTransform: DOMMatrix
   /** Where the drawing is on the screen. */
   readonly screenArea: DOMRect
-  /** Converts coordinates of the screen to those of the group's parent, in which the group is moved and scaled. */
+  /**
+   * Converts coordinates of the screen to those of the group's parent element. `groupTransform` is also relative to
+   * that element.
+   */
   readonly screenToParent: DOMMatrix
 }
 

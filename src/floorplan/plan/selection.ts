@@ -25,7 +25,7 @@ declare module '../../core/events.ts' {
 interface ShapeType {
   /** The beginning of a shape's id, which is followed by the id of the workspace or component. */
   readonly idPrefix: string
-  /** The id of the group that contains all these shapes. */
+  /** The id of the SVG group that contains all shapes of this type. */
   readonly groupId: string
   readonly selectedEvent: 'workspaceSelected' | 'workspaceComponentSelected'
   readonly unselectedEvent: 'workspaceUnselected' | 'workspaceComponentUnselected'
@@ -66,7 +66,10 @@ function setSelected(shape: SVGGraphicsElement | null, isSelected: boolean): voi
   shape.style.fill = isSelected ? selectedWorkspaceFillColor : white
 }
 
-/** Selects a workspace or component. Raises the event for each call, even if the shape was already selected. */
+/**
+ * Selects a workspace or component on the drawing. Unless `dontTriggerSelectEvent` is true, also raises an event such
+ * as `workspaceSelected`, even if the shape was already selected.
+ */
 export function select(
   element: HTMLElement,
   type: SelectionType,

@@ -12,7 +12,7 @@ export interface MapMover {
   whenNotZooming(move: () => void): void
   /** Calls the listener once, after the next move. `boundsChanged` and `idle` are raised together. */
   once(eventName: MapEventName, listener: () => void): void
-  /** Raises both events asynchronously, so that callers can first move the map and then call `once`. */
+  /** Raises `boundsChanged` and `idle` asynchronously, so that callers can first move the map and then call `once`. */
   scheduleEvents(): void
 }
 

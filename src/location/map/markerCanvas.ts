@@ -273,7 +273,7 @@ export function createMarkerCanvas(map: LeafletMap): MarkerCanvas {
       const { corner, scale } = currentView()
       const tap = corner.add(point)
       const areaAroundTap = new Bounds(tap.subtract([tapRadius, tapRadius]), tap.add([tapRadius, tapRadius]))
-      // In `areaAroundTap`, the tap is at the centre.
+      // `markersIn` returns positions relative to the corner of the area. The tap is at the centre of the area.
       const distanceToTap = ({ x, y }: PlacedMarker) => Math.hypot(x - tapRadius, y - tapRadius)
       return markersIn(areaAroundTap, scale)
         .filter(placedMarker => distanceToTap(placedMarker) <= tapRadius)

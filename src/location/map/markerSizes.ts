@@ -43,7 +43,10 @@ function distanceToNearest(pointsSortedByX: readonly Point[], index: number): nu
   return Math.min(distanceToLeft, distanceToRight)
 }
 
-/** Searches the points to the left (-1) or to the right (1) of a point, until they are too far away to be nearer. */
+/**
+ * Returns the distance from a point to the nearest point on its left (-1) or right (1). The points are sorted by x, so
+ * the search stops when all further points are farther away than the nearest one so far.
+ */
 function distanceToNearestInDirection(pointsSortedByX: readonly Point[], index: number, direction: -1 | 1): number {
   const { x, y } = pointsSortedByX[index]!
   let shortestDistance = Number.POSITIVE_INFINITY

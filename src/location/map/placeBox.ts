@@ -55,7 +55,10 @@ export function createPlaceBox(map: LeafletMap, whenNotZooming: MapMover['whenNo
     if (!wasMapDragged) panToBox(placement)
   }
 
-  /** Returns the placement in which the box fits on the map. If it fits in both, returns the nearer one. */
+  /**
+   * Returns where the box fits on the map: right of the zoom buttons or below them. If the box fits in both places,
+   * returns the one for which the map has to move less.
+   */
   function findPlacement({ x: availableWidth, y: availableHeight }: Point): BoxPlacement | undefined {
     // The buttons are in the map's top left corner, so their size is also the position of their right and bottom edge.
     const { offsetWidth: buttonsRight, offsetHeight: buttonsBottom } = zoomButtons

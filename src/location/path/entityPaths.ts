@@ -25,8 +25,9 @@ function registerPathComponent<Args extends unknown[]>(
     destroy: (breadcrumbStrip: HTMLElement) => locationPath(breadcrumbStrip, 'destroy'),
   }
   const noQueries = {}
-  // With the default `once`, this component would flag the strip as initialised, and `locationPath` would then
-  // not set it up. `locationPath` itself makes sure that it sets up a strip only once.
+  // `init` above also sets up `locationPath` on the same element. With the default `once`, this component would flag
+  // the element as initialised, and `locationPath` would then do nothing. `locationPath` itself makes sure that it is
+  // set up only once.
   return registerComponent(name, commands, noQueries, { runInit: 'always' })
 }
 

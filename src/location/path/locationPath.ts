@@ -160,7 +160,7 @@ export function ignorePathLoads(strip: Element): void {
   state.loads.ignoreAll()
 }
 
-/** Call this when the strip's latest load has failed. `readMissing` then calls `retryLoad`. */
+/** Call this when the breadcrumbs couldn't be loaded. The component's method `readMissing` calls `retryLoad` later. */
 export function setPathRetry(strip: Element, retryLoad: () => void): void {
   stateOf(strip).retryLoad = retryLoad
 }

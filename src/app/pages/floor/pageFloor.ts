@@ -78,7 +78,7 @@ interface State {
   headerRequest?: Result<unknown> | undefined
   /** The parts of the current floor that are loaded or being loaded. */
   partLoads: Partial<Record<PartName, Result<unknown>>>
-  /** The callbacks that run when the current floor is shown. */
+  /** Each callback runs once, when the floor is shown or couldn't be loaded. */
   floorShownCallbacks: (() => void)[]
   /** Aborted when "Select all" is cancelled while it waits for the server. */
   selectAllSignal?: AbortSignal
@@ -134,7 +134,7 @@ function changeFloor(page: HTMLElement, floorId: number, keepsSelection?: boolea
   const state = stateOf(page)
   cancelSelectAll(page)
   state.buildingId = undefined
-  // The callbacks for the previous floor never run.
+  // Removes the callbacks for the previous floor, which must not run any more.
   state.floorShownCallbacks = []
   state.picture.resetFills()
   createFloorFillInfoBox(state.colorPanelHost)
@@ -419,7 +419,8 @@ function openWorkspace(page: HTMLElement, workspaceId: number, onShown: () => vo
   enableWorkspaceSelectionType()
   selection.clearWithoutNotifying()
   selection.addWithoutNotifying('workspace', workspaceId)
-  // `refresh` only updates the selection in the picture and the list if it loads them.
+  // Shows the selection in the parts of the page that are already loaded. `refresh` only does this for parts that it
+  // has to load.
   for (const kind of allKinds()) picture.showSelection(kind)
   updateListMarks(page)
   scrollToSelectedItem(byId('floorWorkspaceListGridBlock'))

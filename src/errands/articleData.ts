@@ -11,8 +11,8 @@ import { translateLabel } from './labels.ts'
 const requiredMark = '{REQUIRED}'
 
 /**
- * Fills the gaps in a table from the server, and returns it. Cells without a valid row index are removed. Cells without
- * a valid column index aren't shown in the table, but in the row editor.
+ * Prepares a table from the server: adds missing fields, and converts the indexes to numbers. Removes cells without a
+ * valid row index. Cells without a valid column index are kept: the table doesn't show them, but the row editor does.
  */
 export function completeTable(table: ArticleTable): ArticleTable {
   table.headerValues = toTexts(table.headerValues)
@@ -28,7 +28,7 @@ export function completeTable(table: ArticleTable): ArticleTable {
 
 const toTexts = (values: unknown[] | null | undefined) => (values ?? []).map(value => String(value ?? ''))
 
-/** Reads an index, which some servers send as a text. Returns NaN if there is none. */
+/** Converts an index to a number, because some servers send it as text. Returns NaN if the index is missing. */
 const parseIndex = (index: unknown) => Number.parseInt(String(index), 10)
 
 export interface Column {
@@ -45,12 +45,15 @@ export function columnsOf({ headerValues, headerValuesInApp }: ArticleTable): Co
     .map(({ text, index }) => ({ content: text.replace(requiredMark, ' *'), index }))
 }
 
-/** Returns the label of a cell for the row editor, without the mark of required values: the editor's field adds one. */
+/**
+ * Returns the label of a cell for the row editor. The server's mark of required columns is removed, because the
+ * editor's fields add a mark of their own.
+ */
 export const cellLabelOf = ({ headerValues }: ArticleTable, { columnIndex }: ArticleCell) =>
   headerValues[columnIndex]?.replace(requiredMark, '')
 
 export interface Row {
-  /** The index that the server has stored. The indexes can have gaps, and any order. */
+  /** The row's index on the server. Some indexes may be missing, and the server may send the rows in any order. */
   rowIndex: number
   cells: ArticleCell[]
 }

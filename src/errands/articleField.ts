@@ -1,4 +1,4 @@
-/** What the row editor needs from the field that shows an article table. */
+/** The interface that article tables offer to the row editor. */
 
 import type { ArticleTable } from '../catalogue/records.ts'
 import type { Result } from '../core/deferred.ts'
@@ -18,7 +18,9 @@ export interface ArticleField {
   /** Requests the table without showing it. */
   fetchTable(query?: TableQuery): Result<ArticleTable, FailedResponse>
   showTable(table: ArticleTable): void
-  /** Requests the table and shows it. If this field has been replaced by a new one, the result is the new field. */
+  /**
+   * Requests the table and shows it. If a new field has replaced this one, refreshes and returns the new field instead.
+   */
   refresh(): Result<ArticleField, void>
   /** Waits for the pending saves, then returns the table with all saved values. */
   loadCurrentTable(): Result<ArticleTable, void>

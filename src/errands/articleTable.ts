@@ -35,21 +35,24 @@ function fetchTableOf({ context, options }: Field, query: TableQuery = {}): Resu
   return mapResult(fetchContent(getDataInfo, context.errand.id, options.valueTypeId, query), completeTable)
 }
 
-/** Stores the `ArticleField` of each row of the errand that shows an article table. */
+/** The article tables on the page. Each one is stored for its row in the errand (`field.row`). */
 const articleFields = componentState<ArticleField>('articleTable')
 
 class ArticleTableField implements ArticleField {
   readonly field: Field
   table: ArticleTable
   readonly #errandState: ErrandState
-  /** The columns of the first table. A newer table is shown in the same columns, because the headers aren't rebuilt. */
+  /**
+   * The columns when the table was loaded first. They don't change when it is refreshed, because the headers aren't
+   * rebuilt.
+   */
   readonly #columns: Column[]
   readonly #container = div('articleTableContainer')
   readonly #dataTable = newDataTable(this.#container, {})
   readonly #summary = div('sumContainer')
   readonly #tableLoads = trackLoads()
   #isUpToDate = true
-  /** Settles when the latest request has ended. All refreshes that have begun until then share this result. */
+  /** The result that all pending refreshes share. It settles when the latest of their requests has ended. */
   #pendingRefresh: Deferred<ArticleField, void> | undefined
 
   constructor(field: Field, table: ArticleTable) {
@@ -120,7 +123,7 @@ class ArticleTableField implements ArticleField {
     }
   }
 
-  /** Finds other fields with the same table: the dialog of a flow can show the table of the card that it hides. */
+  /** Finds other fields that show the same table. The errand's card and the dialog of a flow can both have one. */
   #findCopies(): ArticleField[] {
     const allFields = rowsIn(document).filter(articleFields.hasState).map(articleFields.stateOf)
     return allFields.filter(other => other !== this && other.field.widgetId === this.field.widgetId)
@@ -207,7 +210,7 @@ class ArticleTableField implements ArticleField {
     return this.#errandState.queueSave(this.field.row, addAndShowRow).done(openNewRowWhenIdle)
   }
 
-  /** Adds an empty row on the server. If that fails, tells the user. */
+  /** Adds an empty row on the server, or reports the failure to the user. */
   #sendNewRow(): Result<unknown> {
     const { field, table } = this
     const errandId = field.context.errand.id
@@ -227,7 +230,10 @@ function fillCell(element: HTMLElement, cell: ArticleCell | undefined): void {
   element.setAttribute('data-errandvalueid', String(cell.errandValue.id ?? ''))
 }
 
-/** Opens the editor of a new row as soon as the user isn't working on the errand, unless they have left the page. */
+/**
+ * Waits until the user isn't working on the errand, then opens the editor of the new row. Doesn't open it if the user
+ * has left the page.
+ */
 function openNewRowWhenIdle(articleField: ArticleField): void {
   const { field } = articleField
   const openIfShown = () => {

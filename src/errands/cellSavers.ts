@@ -18,8 +18,8 @@ import type { Edit, SendEdit, Value } from './saving.ts'
 
 export interface CellSaver {
   /**
-   * Called when the user has changed a cell. Saves the edit with `sendEdit`, which sends it to the server, or keeps it
-   * until the user presses "Ok". The cell's next edit waits for the result.
+   * Called when the user has changed a cell. Calls `sendEdit` to save the change on the server, either immediately or
+   * when the user presses "Ok". The cell's next change waits until the returned result settles.
    */
   scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit, traits: KindTraits): Result<unknown, never>
   /**
@@ -27,7 +27,10 @@ export interface CellSaver {
    * depends on the edited value.
    */
   readonly alwaysRefreshesRow: boolean
-  /** Calls `rebuild` if the cell has to be rebuilt with the new options. */
+  /**
+   * Called with the server's new data for a cell, after the user has changed another cell. Calls `rebuild` to show the
+   * new data, or leaves the cell as it is.
+   */
   rebuildCell(newOptions: FieldOptions, rebuild: () => void): void
 }
 
@@ -74,7 +77,10 @@ interface UnsavedCell {
   sendEdit: SendEdit
 }
 
-/** If the server refuses a value, the editor stays open, and the next click on "Ok" sends the value again. */
+/**
+ * Saves all changed cells when the user presses "Ok". If the server refuses a value, the editor stays open, and the
+ * next press of "Ok" sends the value again.
+ */
 export class CellSaverWithOkButton implements CellSaver {
   readonly alwaysRefreshesRow = false
   readonly #articleField: ArticleField
@@ -101,7 +107,7 @@ export class CellSaverWithOkButton implements CellSaver {
   scheduleSave(cell: ArticleCell, edit: Edit, sendEdit: SendEdit): Result<unknown, never> {
     const { value, searchableValue, onAccepted } = edit
     const valueId = cell.errandValue.id!
-    // The cell shows the new value immediately.
+    // This makes the cell show the new value, although it isn't saved yet.
     onAccepted?.()
     this.#unsavedCells.set(valueId, { valueId, value, searchableValue, sendEdit })
     raiseCellEdited(this.#editor, cell, value)
@@ -127,7 +133,7 @@ export class CellSaverWithOkButton implements CellSaver {
       content.inert = !isEnabled
       button(okButton, 'disabled', !isEnabled)
     }
-    // The cells are disabled while they are being saved, because the editor closes afterwards.
+    // The editor closes after the save. What the user typed in the meantime would be lost, so the cells are disabled.
     setEnabled(false)
     const save = errandStateOf(field.context.errand.id).queueSave(field.row, () => this.#saveAllCells())
     save.done(() => {
@@ -143,7 +149,7 @@ export class CellSaverWithOkButton implements CellSaver {
     return this.#saveInTurn(cellsByDescendingId).done(() => this.#articleField.refresh())
   }
 
-  /** Continues with the next cell even if a cell can't be saved. */
+  /** Saves one cell after the other. If a cell can't be saved, continues with the next one. */
   #saveInTurn([nextCell, ...laterCells]: UnsavedCell[]): Result<void, never> {
     if (!nextCell) return successfulResult(undefined)
     return chainResult(this.#saveCell(nextCell), () => this.#saveInTurn(laterCells))
@@ -158,7 +164,7 @@ export class CellSaverWithOkButton implements CellSaver {
   }
 }
 
-/** Returns a text that is the same for two lists of choices if they have the same values, in any order. */
+/** Returns the sorted values of the choices as one text, so that two lists of choices can be compared. */
 function valuesOf(choices: Choice[]): string {
   const values = choices.map(({ value }) => String(value))
   return values.sort().join('\n')

@@ -21,7 +21,8 @@ export interface ChoiceFieldOptions {
 export function buildChoiceField(field: Field, options: ChoiceFieldOptions): void {
   const { choices, multiSelect = false, nullable = true, isSearchedByValue = false } = options
   const searchTextOf = ({ value, outputValue }: Choice) => (isSearchedByValue ? value : outputValue)
-  // The stored value isn't loaded yet, so it counts as hidden. An empty selection then doesn't delete it.
+  // Until the stored value is loaded, `hasHiddenValues` is true. This keeps `saveSelection` from replacing the stored
+  // value with an empty selection.
   let stored: StoredSelection = { shownChoices: [], hasHiddenValues: true }
 
   const showStoredValue = (setSelectedValue: (value: StoredValue | StoredValue[] | undefined) => void) => {
@@ -35,7 +36,7 @@ export function buildChoiceField(field: Field, options: ChoiceFieldOptions): voi
     const selectedChoices = inputSelect(select, 'getSelected')!
     const isSame = (choice: Choice) => selectedChoices.includes(choice) === stored.shownChoices.includes(choice)
     const isUnchanged = choices.every(isSame)
-    // A stored value that isn't offered any more would be deleted, although the user has changed nothing.
+    // Saving would delete stored values that the field doesn't offer any more, although the user has made no change.
     if (isUnchanged && stored.hasHiddenValues) return
     const onAccepted = () => {
       stored = { shownChoices: selectedChoices, hasHiddenValues: false }
@@ -61,11 +62,11 @@ export function buildChoiceField(field: Field, options: ChoiceFieldOptions): voi
 
 type StoredValue = string | number
 
-/** The values that the server has stored for a field. */
+/** The selection that the server has stored for a field. */
 interface StoredSelection {
-  /** The choices of the stored values. */
+  /** The stored choices that the field still offers. They are shown as selected. */
   shownChoices: Choice[]
-  /** Whether there are stored values that the field doesn't offer any more. */
+  /** Whether other values are stored, too, which the field doesn't offer any more. */
   hasHiddenValues: boolean
 }
 
@@ -75,7 +76,10 @@ function findStoredChoices(choices: Choice[], storedValues: StoredValue[]): Stor
   return { shownChoices, hasHiddenValues: shownChoices.length < storedValues.length }
 }
 
-/** Returns the value to save: that of the selected choice or, if the user can select several, a JSON list of values. */
+/**
+ * Returns the selection in the form in which it is saved. This is the value of the selected choice or, if the user can
+ * select several choices, a JSON list of their values.
+ */
 function toEnteredValue(
   selectedChoices: Choice[],
   isMultiSelect: boolean,
@@ -90,8 +94,8 @@ function toEnteredValue(
 }
 
 /**
- * Returns the values of the stored choices. If the field had a single choice when the value was stored, and has several
- * now, the stored text isn't a JSON list.
+ * Returns the stored values as a list. If the user can select several choices, the stored text is usually a JSON list.
+ * It is a single value if it was stored when the field still allowed only one choice.
  */
 function parseStoredValues(storedText: string | null, isMultiSelect: boolean): StoredValue[] {
   if (!storedText) return []
@@ -116,7 +120,10 @@ export function buildYesNoField(field: Field): void {
   })
 }
 
-/** Returns the words "Yes" and "No" in the user's language. The app's texts may lack them. */
+/**
+ * Returns the words "Yes" and "No" in the user's language. If the app's texts lack these words, the framework's are
+ * used.
+ */
 function yesNoTexts(): { yes: string; no: string } {
   const frameworkTexts = locale.msgMobileCommon.input
   if (errandsBehaviour().yesNoTextsFrom === 'framework') return frameworkTexts
@@ -136,7 +143,8 @@ export function buildRadioField(field: Field, isInline: boolean): void {
     const inputs = [...group.querySelectorAll('input')]
     return buttons[inputs.findIndex(({ checked }) => checked)]
   }
-  // If a choice could not be saved, another tap on it saves it again. The browser raises no `change` event for that.
+  // If a choice could not be saved, another tap on it saves it again. This needs the `click` event, because the browser
+  // raises no `change` event for a button that is already checked.
   const saveFailedChoiceAgain = () => {
     const checkedButton = findCheckedButton()
     if (checkedButton && field.failedValue === String(checkedButton.value)) checkedButton.onChange()

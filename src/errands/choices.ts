@@ -6,7 +6,10 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 
 export type Choice = SelectOption
 
-/** The server sends choices either as two lists, of values and of texts, or as a record from values to texts. */
+/**
+ * Returns the choices of a field. The server sends them as two lists, one of values and one of texts. It can also send
+ * a record that has the values as keys and the texts as values.
+ */
 export function choicesOf({ outputValue: texts, possibleSelectValues: values }: ErrandField): Choice[] {
   const isRecordOfTexts = !texts && typeof values === 'object' && values !== null
   if (isRecordOfTexts && errandsBehaviour().hasChoiceRecords)
@@ -14,7 +17,7 @@ export function choicesOf({ outputValue: texts, possibleSelectValues: values }: 
   return choicesFromLists(Array.isArray(texts) ? texts : [], Array.isArray(values) ? values : [])
 }
 
-/** Returns false if the server has sent different numbers of values and texts. */
+/** Returns false if the server has sent lists of different lengths: the texts then can't be matched with the values. */
 export function hasValueForEachText({ outputValue: texts, possibleSelectValues: values }: ErrandField): boolean {
   return !texts || (Array.isArray(values) && values.length === texts.length)
 }

@@ -1,4 +1,7 @@
-/** The controller of a screen that shows an errand: the elements of its parts, and the operations that load them. */
+/**
+ * The controller of a screen that shows an errand. It stores the elements for the fields, documents, pictures and
+ * buttons, and has the functions that fill these elements.
+ */
 
 import type { ErrandField } from '../catalogue/records.ts'
 import { initDocuments } from './errandDocuments.ts'
@@ -10,12 +13,12 @@ import { loadErrandValues } from './loadErrandValues.ts'
 type Container = HTMLElement | null | undefined
 
 export class CommonErrands {
-  /** The errand's card: it contains the fields, and its attribute `data-errandid` names the errand. */
+  /** The errand's card. It contains the fields, and its attribute `data-errandid` is the errand's id. */
   $errandContent: Container
   $documentContent: Container
   $pictureButtonsContent: Container
   $buttonsContent: Container
-  /** The fields of the last call of `loadErrandValues`. */
+  /** The fields that were passed to `loadErrandValues` in its last call. */
   errandTypeVisibleValueTypeOfPhaseTypeDataInfos: readonly ErrandField[] | undefined
   urls: ErrandUrls = defaultUrls()
 

@@ -1,4 +1,4 @@
-/** Deletes an errand, after its last edits are saved. */
+/** Deletes an errand after saving its last edits. */
 
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { fetchContent } from '../catalogue/serverCalls.ts'
@@ -13,13 +13,12 @@ import { errandStateOf } from './errandState.ts'
 import { type ErrandUrls, errandOperationsOf } from './errandUrls.ts'
 import { saveAllEdits } from './saving.ts'
 
-/** Requests the errand from the server. Returns null if it doesn't exist any more. */
 export function fetchErrandIfExists(errandId: number, urls: ErrandUrls): Result<ErrandDataInfo | null, FailedResponse> {
   const { getErrandInfo } = errandOperationsOf(urls)
   return nullIfNotFound(fetchContent(getErrandInfo, errandId, undefined))
 }
 
-/** Saves all edits of the errand, then sends the deletion. The errand is locked until the server has deleted it. */
+/** Saves all edits of the errand, then calls `sendDeletion`. The errand is locked until the deletion has ended. */
 export function deleteErrand(
   errandId: number,
   urls: ErrandUrls,

@@ -24,10 +24,15 @@ import { createFieldRefresher, type RefreshFields } from './fieldRefresher.ts'
 import { traitsOf } from './kindTraits.ts'
 import { readStoredValue } from './storedValues.ts'
 
-/** The stored values of several fields, by value type. If a value is missing, it has to be requested separately. */
+/**
+ * The stored values of several fields. The keys are the `valueTypeId`s of the fields. Null means that the server has no
+ * value. If a key is missing, the value has to be requested separately.
+ */
 type StoredValues = Record<string, ErrandValue | null>
 
-/** Requests the values of several fields. Before framework 2.6, servers can't do that, and the result is empty. */
+/**
+ * Requests the values of several fields at once. Before framework 2.6, servers can't do that, and the result is empty.
+ */
 function fetchStoredValues(errandId: number, valueTypeIds: readonly number[]): Result<StoredValues, FailedResponse> {
   if (!errandsBehaviour().loadsAllValuesAtOnce) return successfulResult({})
   return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
@@ -45,10 +50,11 @@ export function addStoredValues(
 }
 
 /**
- * Adds the stored value to the options of one field. Requests the value if it wasn't loaded with the others.
+ * Adds the stored value to the options of one field. Requests the value if it isn't in `loadedValues`.
  *
- * If the request fails for a field that is already shown, the result fails, and the field stays as it is. A new field
- * is built without its value. It requests the value again, and shows a message if that fails, too.
+ * If this request fails for a field that is already shown, the result fails, too, and the field isn't changed. If it
+ * fails for a new field, the result succeeds without the value. The new field then requests the value itself when it is
+ * built, and shows a message if that fails again.
  */
 function addOrFetchStoredValue(
   container: ParentNode,
@@ -82,7 +88,6 @@ interface FieldsRequest {
   valueTypeIds: number[]
 }
 
-/** Requests fields with their stored values. */
 export function fetchFieldsWithValues(request: FieldsRequest): Result<FieldOptions[], FailedResponse> {
   const { content, errand, valueTypeIds } = request
   const responses = allResults([fetchFieldList(request), fetchStoredValues(errand.id, valueTypeIds)])
@@ -105,7 +110,10 @@ function fetchFieldList(request: FieldsRequest): Result<ErrandField[], FailedRes
 /** For each card and dialog, the function that refreshes its fields. */
 const refreshFunctions = componentState<RefreshFields>('errandDependencies')
 
-/** Refreshes dependent fields after each save in the card or dialog. Replaces the listener of an earlier call. */
+/**
+ * Starts to refresh dependent fields after each save in the card or dialog. If this function is called again for the
+ * same card or dialog, the new listener replaces the old one.
+ */
 export function initErrandDependencyListeners(context: FieldContext, flowId: number | null | undefined): void {
   const { controller, content, errand, createField } = context
   refreshFunctions.initState(content, signal => {
@@ -130,13 +138,16 @@ function listenToSaves(content: HTMLElement, refreshFields: RefreshFields, signa
   listen(content, `${content.id}_dependancy`, onFieldSaved, { signal })
 }
 
-/** Whether a field depends on the one with the given value type. The server may send a single id as a number. */
+/**
+ * Whether a field depends on the field with the given id. `valueTypeDependancies` is a text with the ids of such
+ * fields, separated by commas. Some servers send a single id as a number.
+ */
 export function dependsOn({ valueTypeDependancies }: ErrandField, valueTypeId: number): boolean {
   const ids = String(valueTypeDependancies ?? '').split(',')
   return ids.some(id => sameId(Number(id), valueTypeId))
 }
 
-/** Returns the value types of all fields that depend on the field with this value type. */
+/** Returns the ids of all fields in the container that depend on the field with the given id. */
 function findDependentFields(container: Element, valueTypeId: number): number[] {
   const fieldOptions = rowsIn(container).flatMap(row => fieldIn(row)?.options ?? [])
   return fieldOptions.filter(options => dependsOn(options, valueTypeId)).map(options => options.valueTypeId)
@@ -148,7 +159,10 @@ function refreshFieldsIn(content: Element, valueTypeIds: readonly number[]): voi
   refreshFields(valueTypeIds)
 }
 
-/** Refreshes a field that was saved in another place, such as a dialog, and the fields that depend on it. */
+/**
+ * Refreshes a field in `content` after the same field was saved elsewhere, for example in a dialog. Also refreshes the
+ * fields that depend on it.
+ */
 export function refreshSavedField(content: Element, valueTypeId: number): void {
   refreshFieldsIn(content, [valueTypeId, ...findDependentFields(content, valueTypeId)])
 }

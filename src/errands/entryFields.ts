@@ -11,15 +11,18 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { Field } from './field.ts'
 import { loadStoredText } from './fieldLoading.ts'
 
-/** What a widget returns if the user has entered something that can't be saved, such as an incomplete date. */
+/** Returned by `read` if the user has entered something that can't be saved, such as an incomplete date. */
 const invalidEntry = null
 
-/** What a widget returns if nothing is to be saved: before framework 2.4, clearing a date keeps the stored date. */
+/**
+ * Returned by `read` if the entry must not be saved. This only happens before framework 2.4, when the user clears a
+ * date: the stored date is kept.
+ */
 const ignoredEntry = undefined
 
 type Entry = string | number | typeof invalidEntry | typeof ignoredEntry
 
-/** How the widget of a kind of field is created, filled and read. */
+/** The functions that create, fill and read the widget of a field. Each kind of field has such a record. */
 export interface EntryWidget {
   create(row: HTMLElement, options: WidgetOptions): HTMLElement
   /** Shows a value. `storedText` is the value as the server stores it, such as the milliseconds of a date. */
@@ -115,8 +118,9 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
 })
 
 /**
- * Returns the time of a date in milliseconds, or NaN if the text isn't a date: some browsers have no picker for months,
- * so the user may have typed any text. A date or a month is read in UTC, a date with a time in the device's time zone.
+ * Returns a date in milliseconds, or NaN if the text isn't a date. The text can be anything: some browsers have no
+ * picker for months, so the user types the month. Dates and months are read in UTC, but dates with a time in the
+ * device's time zone.
  */
 function parseDate(text: string): number {
   const beginsWithMonth = /^\d{4}-\d\d/.test(text)
@@ -155,7 +159,10 @@ class EntrySaver {
     this.#field.save({ value: entry, searchableValue: entry })
   }
 
-  /** If the last entry could not be saved, the next call of `saveIfChanged` saves it again, even if it is unchanged. */
+  /**
+   * If the last entry could not be saved, makes the next call of `saveIfChanged` save it, even if the user hasn't
+   * changed it.
+   */
   retryFailedEntry(): void {
     if (this.#field.failedValue !== undefined) this.#lastEntry = undefined
   }
@@ -168,8 +175,9 @@ class EntrySaver {
   }
 
   /**
-   * Adds the class `error` to the widget, or removes it if this function has added it. Fields also get this class when
-   * the server refuses a flow because of their values, and then keep it until they are saved.
+   * Adds the class `error` to the widget of an invalid entry. If the entry is valid, removes the class, but only if
+   * this function has added it. `flowRefusals.ts` also adds this class, to fields because of which the server has
+   * refused a flow.
    */
   #markInvalid(isInvalid: boolean): void {
     if (isInvalid || this.#isMarkedInvalid) this.#widget.classList.toggle('error', isInvalid)
@@ -189,9 +197,9 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
   const entrySaver = new EntrySaver(field, widget, entryWidget)
   const saveIfChanged = () => entrySaver.saveIfChanged()
   for (const event of saveEvents) widget.addEventListener(event, saveIfChanged, { signal })
-  // The field can be removed while the user is typing in it.
+  // If the field is removed while the user is typing in it, the typed text is saved.
   signal.addEventListener('abort', saveIfChanged)
-  // The user can save a failed entry again by coming back to the field and leaving it.
+  // Usually, an unchanged entry isn't saved. After a failed save, it is saved again when the user leaves the field.
   widget.addEventListener('focus', () => entrySaver.retryFailedEntry(), { signal })
   field.setWidget(widget, {
     readEntry() {

@@ -1,6 +1,6 @@
 /**
- * Loads the records of the errand that a card shows. Several parts of a screen need them at the same time: they share
- * one request, and the response is cached on the card. To get new records, a screen creates a new card.
+ * Loads the records of the errand that a card shows. Several parts of a screen need the same records at the same time,
+ * so they share one request, and the response is cached on the card. To get new records, a screen creates a new card.
  */
 
 import { dataSources } from '../catalogue/dataSources.ts'
@@ -16,7 +16,10 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 /** The cached records of a card. */
 export interface ErrandData {
   _errand?: Errand | undefined
-  /** The record that `getErrandInfo` or `getErrandErrorReportInfo` has loaded. Both functions return it afterwards. */
+  /**
+   * Loaded by `getErrandInfo` or `getErrandErrorReportInfo`. As soon as the record is cached here, both functions
+   * return it without a request.
+   */
   _errandInfo?: ErrandDataInfo | undefined
   _errandType?: ErrandType | undefined
 }
@@ -54,7 +57,10 @@ interface LookupOptions<CacheKey extends keyof ErrandData> {
   cachesRecord?: boolean
 }
 
-/** Returns a record from the cache or from a request in flight with the same name, or requests it. */
+/**
+ * Returns a record of the errand. If the record isn't cached, waits for a pending request with the same name, or sends
+ * a new request.
+ */
 function lookUp<CacheKey extends keyof ErrandData>(
   card: Element,
   options: LookupOptions<CacheKey>,
@@ -68,7 +74,8 @@ function lookUp<CacheKey extends keyof ErrandData>(
 
   const { result, succeed, fail } = deferred<CachedRecord<CacheKey>, FailedResponse>()
   lookups.set(requestName, result)
-  // The lookup stays in the map while the callbacks run, because some of them look up the same record again.
+  // Some callbacks look up the same record again. They get this result without another request, because the lookup is
+  // only removed from the map after all callbacks.
   const settle = (runCallbacks: () => void) => {
     try {
       runCallbacks()
@@ -102,8 +109,8 @@ function fetchInfo(
 }
 
 /**
- * Requests the errand when no save, flow or deletion is pending. A user who has left the errand during a flow, and
- * opens it again, then sees the result of the flow.
+ * Waits until no save, flow or deletion is pending, then requests the errand. If a user leaves the errand during a flow
+ * and opens it again, the screen therefore shows the result of the flow.
  */
 function fetchAfterChanges<Value>(card: Element, fetchRecord: () => Lookup<Value>): Lookup<Value> {
   const errandState = errandStateOf(errandIdOf(card))

@@ -37,7 +37,7 @@ function loadDocuments(container: HTMLElement, errand: ErrandDataInfo): void {
   const load = () => {
     fetchList(dataSources.errand.errandDocument.get, errand.id, { phaseTypeId: errand.currentPhaseTypeId }).done(
       documents => {
-        // `refreshDocuments` removes the placeholder, and loads the documents again.
+        // If the placeholder was removed, `refreshDocuments` is already loading the documents again.
         const isOutdated = placeholder.parentNode !== container
         if (isOutdated) return
         placeholder.remove()

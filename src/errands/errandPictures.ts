@@ -75,8 +75,8 @@ function refreshStripOnChanges(strip: HTMLElement, errand: ErrandDataInfo, signa
 }
 
 /**
- * When the errand is reloaded, a new strip replaces the one that `signal` belongs to. This makes the new strip show the
- * pictures that aren't uploaded yet.
+ * When the errand is reloaded, a new strip of pictures replaces the old one, and the old strip's `signal` is aborted.
+ * This function then makes the new strip show the pictures that aren't uploaded yet.
  */
 function showUnsentPicturesAfterReload(errand: ErrandDataInfo, signal: AbortSignal): void {
   signal.addEventListener('abort', () => {

@@ -7,11 +7,14 @@ import type { ErrandController } from './field.ts'
 
 declare module '../core/records.ts' {
   interface ElementRecords {
-    /** On the element with the buttons: whether the user wants to edit fields that are usually read-only. */
+    /**
+     * Whether the user wants to edit fields that are usually read-only. This record is on the `footer` of the errand's
+     * screen.
+     */
     forced_edit: boolean
     /**
-     * On the card: set to null by "Mark unread", and before a flow reloads the errand. Only the scripts of
-     * organisations read this value.
+     * The framework sets this record of the card to null when the user taps "Mark unread", and before a flow reloads
+     * the errand. It never reads the record: only the scripts of organisations do.
      */
     old_readByUserInCurrentPhase: boolean | null
   }
@@ -56,7 +59,7 @@ export interface ErrandScreen {
   reloadContainerContent(dontTriggerReadUpdate?: boolean): void
 }
 
-/** Sets the record `old_readByUserInCurrentPhase`, which only the scripts of organisations read, to null. */
+/** Resets a record of the card that only the scripts of organisations read. */
 export function resetReadStateForScripts(card: Element): void {
   putRecord(card, 'old_readByUserInCurrentPhase', null)
 }
@@ -78,12 +81,15 @@ interface FieldsToLoad {
   onFailure?: () => void
 }
 
-/** Calls the controller's `loadErrandValues`, whose arguments can't change, because scripts use them. */
+/**
+ * Calls the controller's `loadErrandValues` with named arguments. The function itself needs them in a fixed order,
+ * because the scripts of organisations call it, too.
+ */
 export function loadFields(controller: ScreenController, fieldsToLoad: FieldsToLoad): void {
   const { content, errand, fields, unlocksReadonlyFields, reloadErrand, onSuccess, onFailure } = fieldsToLoad
   const previousContent = controller.getErrandContent()
   const flowId = undefined
-  // The fields are built in the element that is the controller's errand content during the call.
+  // `loadErrandValues` builds the fields in the element that `getErrandContent` returns at the time of the call.
   controller.setErrandContent(content)
   controller.loadErrandValues(errand, fields, flowId, unlocksReadonlyFields, reloadErrand, onSuccess, onFailure)
   controller.setErrandContent(previousContent)
@@ -95,7 +101,6 @@ export function pictureWrapperOf(controller: ScreenController): HTMLElement | nu
   return pictureStrip?.parentElement ?? null
 }
 
-/** Returns the errand's card and its open dialogs. */
 export const cardAndDialogsOf = ({ id }: ErrandDataInfo) => [
   ...document.querySelectorAll<HTMLElement>(`[data-errandid="${id}"]`),
 ]

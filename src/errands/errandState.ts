@@ -14,7 +14,10 @@ import { responseTimeout } from '../platform/http.ts'
 
 declare module '../core/records.ts' {
   interface ElementRecords {
-    /** On the row of a field: succeeds when the row has no pending saves. Each save replaces this record. */
+    /**
+     * Succeeds when a field has no pending saves. This record is on the field's row. Each save of the field stores a
+     * new result here.
+     */
     onUpdatePromise: Result<void, never>
   }
 }
@@ -47,7 +50,7 @@ const registeredElements = componentState<void>('errandState')
 
 /**
  * The status of one errand, its pending saves, and the elements that show it. All cards and dialogs of the errand share
- * this object. It outlives them, because a save continues after its card was closed.
+ * this object. It remains when they are closed, because their saves continue.
  */
 export class ErrandState {
   #status: Status = 'enabled'
@@ -134,8 +137,9 @@ export class ErrandState {
   }
 
   /**
-   * Call this before you request fields from the server. The returned function tells whether a save was queued since,
-   * in the given row or in any row: the response may then lack the latest value.
+   * Call this before you request fields from the server, and call the returned function when the response has arrived.
+   * It returns whether a save was queued in between: the response may then lack the latest value. Pass a row to check
+   * only the saves of this row.
    */
   trackSaves(): (row?: Element) => boolean {
     const saveCountAtStart = this.#saveCount
@@ -157,7 +161,7 @@ export class ErrandState {
   }
 
   /**
-   * Aborted when the errand becomes outdated. This cancels callbacks that still wait for the errand to be idle, because
+   * Aborted when the errand becomes outdated. This cancels the callbacks that wait for the errand to be idle, because
    * they were meant for the old card.
    */
   get outdatedSignal(): AbortSignal {
@@ -181,8 +185,8 @@ export class ErrandState {
     if (this.#hasPendingChange() || isPressed(document)) return false
     const isOtherDialog = (content: HTMLElement) =>
       content.matches('[data-role="contentBody"]') && !content.contains(requestedBy ?? null)
-    // Hidden cards don't count: a dialog hides the card below it, and an organisation's page may hide a card before it
-    // replaces that card.
+    // The user can't be working in a hidden card, so hidden cards are skipped. A card is hidden while a dialog is open
+    // over it. Pages of organisations may also hide a card before they replace it.
     const visibleContents = this.contentsInDocument().filter(isShown)
     return !visibleContents.some(content => isInUse(content) || isOtherDialog(content))
   }
@@ -206,9 +210,11 @@ export class ErrandState {
   }
 
   /**
-   * Call this when a flow or a deletion has succeeded. If the reload fails, the fields are enabled again, but the
-   * buttons stay disabled, because a flow must not run twice. Pass `isErrandChanged: false` for a flow that may run
-   * twice, because it only makes more fields editable. The buttons are then enabled again, too.
+   * Call this when a flow or a deletion has succeeded. Pass a function as `reload` that loads the changed errand.
+   *
+   * If the reload fails, the fields are enabled again. The buttons stay disabled, so that the user can't run the same
+   * flow a second time. Pass `isErrandChanged: false` if a second time does no harm, because the flow only makes more
+   * fields editable. The buttons are then enabled, too.
    */
   markOutdated({ reload, isErrandChanged = true }: { reload?: () => void; isErrandChanged?: boolean } = {}): void {
     this.#isErrandChanged = isErrandChanged
@@ -239,8 +245,9 @@ export class ErrandState {
   }
 
   /**
-   * Call this for each button that changes the errand. The button is disabled while the errand is locked, and then
-   * until it is reloaded. A new button is enabled although the errand is outdated: it belongs to the reloaded screen.
+   * Call this for each button that changes the errand. The button is disabled when a flow or a deletion begins. After a
+   * success, it stays disabled until the errand is reloaded. The reload creates new buttons, which are enabled from the
+   * start.
    */
   disableWhileLocked(element: HTMLElement): void {
     this.#register(element, this.#buttons)
@@ -274,8 +281,8 @@ export class ErrandState {
   }
 
   /**
-   * Enables the fields, although the flow hasn't ended or the errand isn't reloaded. The buttons are only enabled if no
-   * flow can run twice.
+   * Enables the fields, although the flow hasn't ended or the errand isn't reloaded. Also enables the buttons if
+   * running the last flow again does no harm.
    */
   #letUserContinue(): void {
     const canUseButtons = this.#status === 'outdated' && !this.#isErrandChanged

@@ -11,7 +11,7 @@ export interface ErrandsBehaviour {
   sharesInfoRequests: boolean
   /** Whether the stored values of all fields are loaded with one request. */
   loadsAllValuesAtOnce: boolean
-  /** Whether an error report that is created from an errand is linked to it. */
+  /** Whether an error report is linked to the errand or other record from which the user has created it. */
   linksErrorReports: boolean
 
   // All fields
@@ -19,7 +19,7 @@ export interface ErrandsBehaviour {
   showsFieldsUnlessInvalid: boolean
   /** Whether a label can be a JSON record with a text for each language. */
   hasTranslatedLabels: boolean
-  /** Whether the page is covered while a field is being saved. */
+  /** Whether a loading animation blocks the page while a field is being saved. */
   coversPageDuringSave: boolean
   /** Whether a failed save opens a popup instead of an alert. */
   showsFailuresInPopups: boolean
@@ -58,8 +58,8 @@ export interface ErrandsBehaviour {
   /** Whether the cells of a row are saved with the Ok button of the row editor, or each one immediately. */
   rowEditorSaves: 'withOk' | 'immediately'
   /**
-   * Whether the field `displayAddRowButtonInMobileApplication` says if the user can add rows. Otherwise, the field
-   * `displayAddRowButton` says so.
+   * Which field of the table says whether the user can add rows: `displayAddRowButtonInMobileApplication` if this is
+   * true, and `displayAddRowButton` if it is false.
    */
   hasAddFlagForApp: boolean
   /** Whether the button for adding rows is hidden, and not only disabled, if the user can't add rows. */
@@ -68,9 +68,12 @@ export interface ErrandsBehaviour {
   hasDeleteFlags: boolean
   /** Whether the cells of yes-no fields show the words in the user's language. */
   translatesYesNoCells: boolean
-  /** Whether a cell with a heading shows the text of the heading (`outputValue`), and not the value's search text. */
+  /**
+   * Whether headings in a table show their own text (`outputValue`). Otherwise, they show the `searchableValue`, as
+   * most other cells do.
+   */
   showsHeadersInCells: boolean
-  /** Whether a stored date with a time is formatted for the user. */
+  /** Whether dates with a time are formatted for the user. Otherwise, the stored milliseconds are shown. */
   formatsDateTimes: boolean
 }
 

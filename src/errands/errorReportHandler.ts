@@ -31,7 +31,7 @@ import { errandsBehaviour } from './errandsBehaviour.ts'
 import { type ErrandUrls, errandOperationsOf, fieldsQuery } from './errandUrls.ts'
 import { screenBehaviour } from './screenBehaviour.ts'
 
-/** Values for the fields of the new errand, by the reference types of the fields. */
+/** Values for the fields of the new errand. The keys are the reference types of the fields. */
 export type ReferenceTypeData = Record<string, { value: unknown; searchableValue: unknown }>
 
 export interface ErrorReportHandlerOptions {
@@ -192,7 +192,10 @@ function openReportPopup(element: HTMLElement, setup: ErrorReportSetup, handler:
   return { element, setup, $popup, isOpen, close }
 }
 
-/** Returns undefined if errands can't be created from the kind of record to which the report is to be linked. */
+/**
+ * Creates the errand for the report, with a link to the record that `creatorRefType` and `creatorId` identify, if there
+ * is one. Returns undefined if errands can't be linked to records of this type.
+ */
 function createErrandOnServer(
   handler: HandlerState,
   { errandTypeId }: ErrorReportSetup,
@@ -224,7 +227,7 @@ function findOperationForLinkedErrand(recordType: number) {
   return operations[recordType as keyof typeof operations]
 }
 
-/** Builds the errand's card and buttons in the popup, then loads the fields and pictures. */
+/** Shows a new errand in the popup. Its buttons, fields and pictures appear when the errand's data is loaded. */
 function showErrand(reportPopup: ReportPopup, errand: Errand, onFailure: () => void): void {
   const { element, isOpen } = reportPopup
   const { card, pictureContainer } = addErrandElements(reportPopup, errand)
@@ -285,7 +288,10 @@ function addCancelButton({ $popup, setup, close }: ReportPopup, { id }: ErrandDa
   errandStateOf(id).disableWhileLocked(cancelButton)
 }
 
-/** Loads the fields and pictures. After the save of a field on which the whole errand depends, loads them again. */
+/**
+ * Loads the fields and pictures. Some fields affect the whole errand: when such a field is saved, everything is loaded
+ * again.
+ */
 function loadFieldsAndPictures(
   element: HTMLElement,
   controller: CommonErrands,

@@ -1,4 +1,4 @@
-/** What all fields of errands have in common, whatever their kind. */
+/** The class of all fields in errands, whatever their kind. It contains a field's data, and saves the user's edits. */
 
 import type { TokenUser } from '../account/tokenUser.ts'
 import type { ErrandDataInfo, ErrandField, ErrandType, ErrandValue } from '../catalogue/records.ts'
@@ -28,29 +28,29 @@ export interface FieldContext {
   controller: ErrandController
   /** Builds another field with the same context, such as a cell of an article table. */
   createField(options: FieldOptions, container?: HTMLElement): void
-  /** The card or dialog. It contains the rows, and the events of their saves are raised on it. */
+  /** The card or dialog that contains the fields. When a field is saved, an event is raised on this element. */
   content: HTMLElement
   errand: ErrandDataInfo
   user: TokenUser
   errandType?: ErrandType | undefined
-  /**
-   * Reloads the errand when the user isn't working on it. Missing if the page that shows it doesn't support reloads.
-   */
+  /** Reloads the errand as soon as the user isn't working on it. Missing if the page doesn't support reloads. */
   reload?: (() => void) | undefined
 }
 
 export interface FieldOptions extends ErrandField {
   /** The row in which the field is built. Without it, the field gets a new row. */
   existingRow?: HTMLElement | undefined
-  /** After a reload of the errand: the field on the old card that this one replaces. */
+  /** Only after a reload of the errand: the field on the old card that the new field replaces. */
   fieldOnOldCard?: Field | undefined
-  /** The stored value. It is null if there is none, and undefined if the field has to request it. */
+  /**
+   * The stored value. Null means that the server has no value. Undefined means that the field has to request the value.
+   */
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
   unsavedValue?: string | undefined
   /**
-   * In the row editor: decides when an edit is saved. `sendEdit` sends the edit to the server, as in other fields. The
-   * field's next edit waits for the result.
+   * Only for cells in the row editor: decides when an edit is saved, and then calls `sendEdit`, which sends it to the
+   * server. The next edit of the cell waits until the returned result settles.
    */
   scheduleSave?: ((edit: Edit, sendEdit: SendEdit, traits: KindTraits) => Result<unknown, never>) | undefined
   /** Whether the field is a cell in the row editor of an article table. */
@@ -64,16 +64,19 @@ export interface EnteredValue {
 }
 
 export interface WidgetFunctions {
-  /** Returns what the field shows, saved or not, or null if the field is empty. */
+  /** Returns the value that the field shows, even if it isn't saved yet. Returns null if the field is empty. */
   readEntry?(): EnteredValue | null
-  /** Saves what the user is typing. */
+  /** Saves the typed text before the page is left. Only fields that usually save when they lose the focus have this. */
   saveTypedText?(): void
 }
 
 export class Field {
   readonly context: FieldContext
   readonly row: HTMLElement
-  /** In these options, `valueType` is the kind of widget. For a building, it can be `SELECT` instead of `BUILDING`. */
+  /**
+   * The field's data from the server. Only `valueType` can differ: fields for buildings, for example, are built as
+   * drop-down lists, and have the type `SELECT` here instead of `BUILDING`.
+   */
   readonly options: FieldOptions
   /** Aborted when the field is rebuilt or removed. */
   readonly signal: AbortSignal
@@ -138,7 +141,7 @@ export class Field {
     this.queueEdit({ value, searchableValue, onAccepted })
   }
 
-  /** Saves an edit after the pending saves of this field. The widget needn't show the new value before it is saved. */
+  /** Saves an edit as soon as the earlier saves of this field have ended, then calls `edit.onAccepted`. */
   queueEdit(edit: Edit): void {
     if (errandsBehaviour().editClearsErrorMark) this.#widget?.classList.remove('error')
     const uncoverPage = this.#coverPageIfNeeded()
@@ -170,7 +173,7 @@ export class Field {
     return scheduleSave ? scheduleSave(edit, sendEdit, this.#traits) : sendEdit(edit)
   }
 
-  /** Call this when the widget is in the row. Its attributes let other code, and scripts, find the field. */
+  /** Call this when the widget is in the row. Adds the attributes by which other code and scripts find the field. */
   setWidget(widget: HTMLElement, functions: WidgetFunctions = {}): void {
     const { valueTypeId, valueTypeDependancies, referenceType } = this.options
     this.#widget = widget
@@ -193,7 +196,10 @@ function isReadonlyField({ user, errand }: FieldContext, options: FieldOptions):
   )
 }
 
-/** In most kinds of fields, an output value replaces the label. */
+/**
+ * Returns the field's label in the user's language. In fields without choices, the `outputValue` replaces the `label`,
+ * if there is one.
+ */
 function labelOf({ label, outputValue, valueType }: FieldOptions): string {
   const canReplaceLabel = typeof outputValue === 'string' && !traitsOf(valueType).hasChoices
   const replacement = canReplaceLabel ? translateLabel(outputValue) : ''

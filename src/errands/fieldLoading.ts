@@ -7,8 +7,8 @@ import { sameId } from '../core/ids.ts'
 import { type Field, fieldIn, fieldStates, rowsIn } from './field.ts'
 
 /**
- * Passes the stored value to the callback, or null if there is none. The field is disabled until then, because the
- * stored value would replace what the user has typed.
+ * Loads the stored value and passes it to the callback, or null if there is none. Until then, the field is disabled:
+ * the stored value would replace what the user has typed.
  */
 export function loadStoredText(field: Field, showText: (storedText: string | null) => void): void {
   const { signal, row } = field
@@ -71,6 +71,6 @@ function reloadField(row: HTMLElement): void {
   context.createField({ ...options, existingRow: row })
 }
 
-/** Whether the container shows the field of this value type, and its value could be loaded. */
+/** Whether the container shows the field with the given id. A field that could not be loaded doesn't count. */
 export const showsField = (container: ParentNode, valueTypeId: number) =>
   rowsIn(container).some(row => sameId(fieldIn(row)?.options.valueTypeId, valueTypeId) && !hasLoadFailure(row))

@@ -1,6 +1,6 @@
 /**
- * Builds the fields of errands. Each field is in a row of its own, which remains when the field is rebuilt, for example
- * because another field on which it depends has changed.
+ * Builds the fields of errands. Each field is in a row of its own. The row remains when the field is rebuilt, for
+ * example after a change of another field.
  */
 
 import './fieldRow.css'
@@ -62,8 +62,8 @@ function clearRow(row: HTMLElement): void {
 }
 
 /**
- * Adds what a new row shows until its field is built: a spinner or, so that the page doesn't jump, a copy of the field
- * that is replaced.
+ * Fills a new row until its field is built. If the field replaces one on an old card, the row shows a copy of the old
+ * field, so that the page doesn't jump. Otherwise, it shows a spinner.
  */
 function addPlaceholder(row: HTMLElement, replacedField: Field | undefined): void {
   if (row.hidden) return

@@ -1,4 +1,6 @@
-/** Runs the flows of an errand: the buttons that, for example, move the errand to its next phase or delete it. */
+/**
+ * Runs the flows of an errand. A flow is a button that, for example, moves the errand to its next phase or deletes it.
+ */
 
 import { dataSources } from '../catalogue/dataSources.ts'
 import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
@@ -152,7 +154,10 @@ function runFlowIfConfirmed(screen: ErrandScreen, flow: Flow, question: string):
   }
 }
 
-/** Opens a dialog in place of the card. It shows the fields of the flow, and a button that runs the flow. */
+/**
+ * Makes the flow's button open a dialog in place of the card. The dialog shows the fields of the flow, and a button
+ * that runs the flow.
+ */
 function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   const { controller, card } = screen
   const { button } = flow
@@ -163,7 +168,7 @@ function openDialogOnClick(screen: ErrandScreen, flow: Flow): void {
   }
   flow.closeDialog = () => void dialog(button, 'toggleOpen', false)
   refreshCardAfterSaves(card, flowDialog.body)
-  // The click listener of the `dialog` component opens the dialog. It runs first, because it was added first.
+  // The `dialog` component has added its own click listener before. That listener runs first, and opens the dialog.
   button.addEventListener('click', onDialogOpened)
 }
 

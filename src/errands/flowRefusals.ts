@@ -16,7 +16,7 @@ interface RefusalBody {
   message?: string | null
 }
 
-/** The reasons that the server gives when it refuses a flow. Other failures, such as a lost response, have none. */
+/** The server's reasons for refusing a flow. Other failures, such as a lost response, have no reason. */
 type RefusalReason = 'missingValue' | 'illegalValue' | 'unconfirmed'
 
 const errorTypes: Record<RefusalReason, string> = {
@@ -63,8 +63,8 @@ export function explainRefusal(errand: ErrandDataInfo, { reason, body }: Refusal
 }
 
 /**
- * Marks the field that the server doesn't accept, and scrolls to it. The field can be on the card that the open dialog
- * hides: then `closeDialog` is called first.
+ * Marks the field that the server doesn't accept, and scrolls to it. If an open dialog hides the field, calls
+ * `closeDialog` first.
  */
 function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
   for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
@@ -80,7 +80,7 @@ function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialo
   scrollToFirstShown(refusedFields)
 }
 
-/** Returns the fields that the server names in its response: the same field can be on the card and in a dialog. */
+/** Finds the field that the server names in its response. Both the card and a dialog can show this field. */
 function findRefusedFields(errand: ErrandDataInfo, { referenceId }: RefusalBody): HTMLElement[] {
   if (referenceId == null) return []
   return findInErrand(errand, `[data-valuetypeid="${CSS.escape(String(referenceId))}"]`)

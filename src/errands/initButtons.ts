@@ -34,7 +34,10 @@ import { screenBehaviour } from './screenBehaviour.ts'
 
 type Flag = boolean | null | undefined
 
-/** Which parts of the screen are built. If a field is missing, the errand decides; null and false hide the part. */
+/**
+ * Which parts of the screen are shown. True shows a part; false and null hide it. If a flag is missing, the part is
+ * shown unless the errand's data hides it.
+ */
 export interface ButtonsToInit {
   pictureButton?: Flag
   unreadButton?: Flag
@@ -100,7 +103,7 @@ function loadVisibleParts(screen: ErrandScreen, buttonsToInit: ButtonsToInit, on
   )
 }
 
-/** If a reloaded card is removed before it was shown, the user continues with the old card. */
+/** If the card is removed before it is shown, lets the user continue with the old card of the errand. */
 function enableOldCardIfRemoved({ errand, signal }: ErrandScreen): void {
   const handleFailedReload = errandStateOf(errand.id).trackReload()
   signal.addEventListener('abort', handleFailedReload)
@@ -164,7 +167,7 @@ function buildFooter(
   loadFlows(screen, flowGroup, errandInfo, onReady)
 }
 
-/** Builds the pictures in the element that the caller has chosen for them or, by default, above the buttons. */
+/** Builds the pictures above the buttons, unless the caller has chosen another element for them. */
 function buildPictures({ controller, footer, errand }: ErrandScreen): void {
   if (!controller.getPictureButtonsContent()) controller.setPictureButtonsContent(footer)
   controller.initPictureButton(errand)
@@ -227,7 +230,10 @@ function hasFlows({ finished }: ErrandDataInfo): boolean {
 /** The CSS classes of the buttons for flows that don't move the errand to another phase. */
 const quietFlowClasses: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
 
-/** A finished errand offers only flows that are meant for it, and that move it to another phase. */
+/**
+ * Whether the errand offers a flow. A finished errand only offers flows that are meant for finished errands, and that
+ * move it to another phase.
+ */
 function isOffered({ forFinishedPhase, flowActionType }: PhaseFlowInfo, { finished }: ErrandDataInfo): boolean {
   if (!screenBehaviour().flowsDependOnFinished) return true
   if (!finished) return forFinishedPhase !== true
@@ -252,8 +258,9 @@ function addFlowButton(screen: ErrandScreen, group: HTMLElement, flow: PhaseFlow
 }
 
 /**
- * Marks the errand as unread, and sends the whole errand to the server. This counts as a save, so that flows wait for
- * it: the errand that is sent is still in the old phase, and would undo a flow.
+ * Marks the errand as unread. For this, the whole errand is sent to the server, including its current phase. If the
+ * server received this request after a flow, the errand would return to its old phase. The request therefore counts as
+ * a save, because flows wait for saves.
  */
 function markUnread(card: HTMLElement, errandId: number): void {
   const save = errandStateOf(errandId).queueSave(card, () => saveAsUnread(card))
@@ -270,7 +277,7 @@ function saveAsUnread(card: HTMLElement): Result<unknown, FailedResponse> {
   })
 }
 
-/** Opens the comments of the errand. If the user has come from there, goes back instead, without loading them again. */
+/** Opens the comments of the errand. If the user has come from there, goes back without loading the comments again. */
 function openComments(errandId: number): void {
   const cameFromComments = document.getElementById('pageErrand')?.getAttribute('prevpage') === 'pageComments'
   if (cameFromComments && screenBehaviour().returnsToComments) {

@@ -11,7 +11,10 @@ import { locale } from '../core/locale.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 
 export interface KindTraits {
-  /** Whether the output values are the texts of the choices. In other kinds, the output value replaces the label. */
+  /**
+   * Whether the user selects from choices. The texts of the choices are in the field's `outputValue`. In fields without
+   * choices, `outputValue` is a text that replaces the label.
+   */
   hasChoices?: boolean
   /** Whether the field's value can be in quotation marks. They are removed when the first value of a field is saved. */
   isQuoted?: boolean

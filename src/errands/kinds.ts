@@ -1,4 +1,4 @@
-/** Builds each kind of field. The keys are the server's names for the kinds. */
+/** Lists the kinds of fields, and the functions that build them. The names of the kinds are the server's. */
 
 import { div, newElementWithRole } from '../components/elements.ts'
 import { newHeader1, newHeader2, newHeader3 } from '../components/forms/header.ts'
@@ -25,7 +25,7 @@ import { getReferenceDataforErrorReportHandler } from './referenceData.ts'
 
 export const kindsWithoutRow: ReadonlySet<string> = new Set(['EMPTYBLOCK', 'OPENCARDBUTTON', 'CREATEANDOPENCARDBUTTON'])
 
-/** Each function builds a field in its row, which is empty. */
+/** These functions build a field immediately. The field's row is already empty when they are called. */
 const builders = new Map<string, (field: Field) => void>([
   ['HEADER1', field => buildHeader(field, newHeader1)],
   ['HEADER2', field => buildHeader(field, newHeader2)],
@@ -49,7 +49,10 @@ const builders = new Map<string, (field: Field) => void>([
   ['ERRORREPORTHANDLERBUTTON', buildErrorReportButton],
 ])
 
-/** Each function loads data, calls `clearRow`, and builds the field. Until then, the row keeps its previous content. */
+/**
+ * These functions load data first. Then they call `clearRow` to empty the field's row, and build the field. Until then,
+ * the row keeps its previous content.
+ */
 const buildersWithData = new Map<string, (field: Field, clearRow: () => void) => void>([
   ['CODEREGISTRY', buildCodeRegistryField],
   ['ARTICLETABLE', buildArticleTable],
@@ -106,7 +109,7 @@ function buildLine(field: Field): void {
 
 /** Builds the button that opens an error report. The values of the errand's fields are copied into the report. */
 function buildErrorReportButton({ row, context }: Field): void {
-  // An import would be a cycle, because an error report is an errand with fields of its own.
+  // The component can't be imported, because its file imports this one to build the fields of the error report.
   const errorReportHandler = findComponent('errorReportHandler')
   if (!errorReportHandler) return
   const buttonElement = newElementWithRole('errorReportHandler')

@@ -37,13 +37,12 @@ interface CardRequest {
 }
 
 /**
- * Loads the fields of an errand, and builds them in the element that `getErrandContent` returns at the time of the
- * call. The caller can set another element while the fields are loading. The function returns the controller
- * immediately.
+ * Loads the fields of an errand, and builds them in the element that `getErrandContent` returns. Returns the controller
+ * immediately. If the caller then calls `setErrandContent`, the fields are still built in the first element.
  *
- * To reload an errand, the caller sets a new card that isn't in the document yet, and replaces the old card in
- * `onSuccess`. Until then, the user continues with the old card: `onSuccess` waits until the errand is idle, and the
- * new card shows everything that was saved in the old one.
+ * To reload an errand, call `setErrandContent` with a new card that isn't in the document yet, then this function.
+ * Replace the old card with the new one in `onSuccess`. The user can continue with the old card until then: `onSuccess`
+ * waits until the errand is idle, and the new card shows everything that was saved in the old one.
  */
 export function loadErrandValues<Self extends Controller>(
   this: Self,
@@ -74,13 +73,13 @@ export function loadErrandValues<Self extends Controller>(
   return this
 }
 
-/** Loads the fields into the card. */
+/** Loads the fields into the card. If that fails, shows a message with a retry button in the card. */
 function loadCard(request: CardRequest): void {
   const { content, signal, errand, onSuccess, onFailure } = request
   const handleFailedReload = errandStateOf(errand.id).trackReload()
   const spinner = newSpinner()
   content.append(spinner)
-  // If the caller has emptied the content, it has started another load.
+  // If the spinner is no longer in `content`, the caller has emptied `content` and started another load.
   const isCancelled = () => signal.aborted || spinner.parentNode !== content
 
   const onDataLoaded = (data: CardData) => {
@@ -103,11 +102,14 @@ interface CardData {
   errandInfo: ErrandDataInfo
   errandType: ErrandType
   fields: FieldOptions[]
-  /** The card that the new one replaces. */
+  /** Only after a reload: the old card, which the new one replaces. */
   previousCard?: HTMLElement | undefined
 }
 
-/** Requests the data of a card. If the card isn't in the document yet, it is going to replace the one that is shown. */
+/**
+ * Requests the data of a card. If the card isn't in the document yet, but another card of the errand is, this is a
+ * reload: the new card will replace the other one.
+ */
 function fetchCardData(request: CardRequest): Result<CardData> {
   const { content, errand, fields } = request
   const shownCard = errandStateOf(errand.id).contentsInDocument()[0]
@@ -136,8 +138,9 @@ function fetchDataWithFields(
 }
 
 /**
- * Requests the data for a card that replaces the previous one. The result waits until the errand is idle, because the
- * caller then replaces the card. If the user has saved something in the meantime, the data is requested again.
+ * Requests the data for a reload. When the returned result succeeds, the caller replaces the previous card, which must
+ * not interrupt the user. The result therefore waits until the errand is idle. If the user has saved something in the
+ * meantime, the data is requested again.
  */
 function fetchDataForReload(request: CardRequest, previousCard: HTMLElement): Result<CardData> {
   const errandState = errandStateOf(request.errand.id)
@@ -155,7 +158,10 @@ function fetchCurrentFields(request: CardRequest, previousCard: HTMLElement): Re
   return fetchFieldsWithValues({ controller, content: previousCard, errand, flowId, valueTypeIds })
 }
 
-/** Delays a success until the errand is idle. If the errand becomes outdated before, the result never settles. */
+/**
+ * Delays the success of a result until the errand is idle. If the errand becomes outdated in the meantime, the returned
+ * result never settles.
+ */
 function delayUntilIdle<Value>(original: Result<Value>, errandState: ErrandState): Result<Value> {
   const { outdatedSignal } = errandState
   const { result, succeed, fail } = deferred<Value>()

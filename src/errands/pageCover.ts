@@ -28,7 +28,8 @@ listen(document, 'workEnded', updatePageCover)
 /** Covers the page with a loading animation. Call the returned function when the save has ended. */
 export function coverPageDuringSave(container: Element): () => void {
   containersOfPendingSaves.push(container)
-  // If the user leaves the field with the Tab key, the next field gets the focus after this call.
+  // The page isn't covered while the user is typing. If the user has pressed the Tab key, the next field gets the focus
+  // only after this call, so the check has to wait.
   setTimeout(updatePageCover)
   return function uncoverPage() {
     const index = containersOfPendingSaves.indexOf(container)

@@ -30,7 +30,7 @@ const editors = componentState<void>('rowEditor')
 
 interface EditedRow {
   articleField: ArticleField
-  /** The index that the server has stored. */
+  /** The index of the row on the server. */
   rowIndex: number
   editor: HTMLElement
   cellSaver: CellSaver
@@ -107,7 +107,7 @@ function cellOptions({ articleField, cellSaver }: EditedRow, cell: ArticleCell):
     readonlyInFinishedPhase: true,
     valueId,
     label: cellLabelOf(table, cell),
-    // Without the id of its value, an edit would be stored in another row.
+    // Without `valueId`, the server would store the edit in another row of the table.
     readonly: cell.readonly || field.isReadonly || !valueId,
     isInRowEditor: true,
     scheduleSave: (edit, sendEdit, traits) => cellSaver.scheduleSave(cell, edit, sendEdit, traits),
@@ -140,7 +140,7 @@ function createCellRefresher(editedRow: EditedRow, signal: AbortSignal): Refresh
   })
 }
 
-/** Whether an edit of the cell with the given value type can change the other cells of its row. */
+/** Whether an edit of a cell can change the other cells of its row. */
 function canChangeOtherCells({ articleField, cellSaver }: EditedRow, valueTypeId: number): boolean {
   const { field, table } = articleField
   const hasOtherCells = table.cells.length > 1
@@ -187,7 +187,6 @@ function deleteRow(editedRow: EditedRow, enableDeleteButton: () => void): void {
   deletion.done(closeEditor, enableDeleteButton)
 }
 
-/** Deletes the row on the server, then refreshes the table, or tells the user that the deletion has failed. */
 function deleteRowAndRefreshTable(editedRow: EditedRow, valueIds: number[]): Result<unknown, FailedResponse> {
   const { articleField } = editedRow
   const { context, label } = articleField.field

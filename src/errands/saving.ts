@@ -63,12 +63,12 @@ export function saveAllEdits(errandId: number): Result<boolean, never> {
 }
 
 export interface SavedField extends ValueAddress {
-  /** The card or dialog on which the event of the save is raised. */
+  /** The card or dialog that contains the field. When the field is saved, an event is raised on this element. */
   content: HTMLElement
   traits: KindTraits
   /** Reloads the errand after the save, if the whole errand depends on this field. */
   reload?: (() => void) | undefined
-  /** Returns false if the user has changed the field again. A failure of this save is then ignored. */
+  /** Returns false if the user has changed the field again. The user then isn't told that this save has failed. */
   isLatestSave(): boolean
 }
 
@@ -113,7 +113,7 @@ interface NewValue {
 function storeValue(field: SavedField, newValue: NewValue): Result<{ isFirstValue: boolean }, FailedResponse> {
   const firstValue = field.traits.isQuoted ? withoutQuotes(newValue) : newValue
   const readValue = () => readStoredValue(field)
-  // If a request is lost, the value is read and sent again. The server may then have a value that it lacked before.
+  // Each attempt sets this again: if the response to the first request was lost, the server may already have a value.
   let isFirstValue = false
   const sendValue = () =>
     chainResult(readValue(), storedValue => {

@@ -8,7 +8,7 @@ interface ScreenBehaviour {
    * Whether the errand's `usePictureButton` and `useUnreadButton` can hide the pictures and the button "Mark unread".
    */
   errandCanHideParts: boolean
-  /** Which errands have flows: those whose `finished` is false, those whose `finished` is true or false, or all. */
+  /** Which errands have flows: only unfinished ones, only those that have a field `finished`, or all errands. */
   errandsWithFlows: 'unfinished' | 'finishedIsKnown' | 'all'
   /** Whether an errand only offers the flows for its status, finished or unfinished. Otherwise, it offers all flows. */
   flowsDependOnFinished: boolean
@@ -25,7 +25,7 @@ interface ScreenBehaviour {
   buttonSeparator: 'above' | 'below'
   /** The classes of the group with the unread and comment buttons. */
   buttonGroupClass: string | undefined
-  /** Whether the flows are in the same group as the unread and comment buttons. */
+  /** Whether the buttons of the flows are in the same group as the unread and comment buttons. */
   hasSingleButtonGroup: boolean
   /** How the server stores the pictures of errands. */
   pictures: 'galleryImages' | 'documentFiles'

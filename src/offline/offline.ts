@@ -14,8 +14,8 @@ interface OfflineBehaviour {
   /** Milliseconds between two checks of the network. */
   networkCheckInterval: number
   /**
-   * Whether each regular task starts the timer for its next run itself. The handler's `sync` never starts a timer, so
-   * it runs only once before framework 2.5. Since then, all tasks run at fixed intervals instead.
+   * Whether each regular task runs once, and then has to start the timer for its next run itself. Otherwise, all tasks
+   * run at fixed intervals. The handler's `sync` doesn't start a timer, so before framework 2.5 it runs only once.
    */
   tasksRescheduleThemselves: boolean
   networkIconSelector: string
@@ -62,7 +62,7 @@ export const offline = {
   _syncTimerNetworkStatusInMs: offlineBehaviour().networkCheckInterval,
   _syncDownloadTimerInMs: 10_000,
   _updateQueueTimerInMs: 200,
-  /** The handler sets this to true while it uploads changes. */
+  /** The offline data handler sets this to true while it uploads changes. */
   _uploadIsActive: false,
   _downloadIsActive: false,
 
@@ -135,7 +135,7 @@ export const offline = {
   },
 
   ...(offlineBehaviour().hasForceDownload && {
-    /** Lets the handler download new data now. Without a network, calls `onComplete` at once. */
+    /** Lets the offline data handler download new data now. Without a network, calls `onComplete` at once. */
     forceDownloadLightSync(onComplete?: () => void): void {
       if (offline.isOnline()) download(() => runIfFunction(onComplete))
       else runIfFunction(onComplete)
@@ -162,7 +162,10 @@ function startPing(): void {
   dataSources.ping(() => handleResult(true), { onAnyError: () => handleResult(false) })
 }
 
-/** Lets the handler download new data. Until the end, icons in the page headers show that data is being transferred. */
+/**
+ * Lets the offline data handler download new data. Until the end, icons in the page headers show that data is being
+ * transferred.
+ */
 function download(onEnd: () => void): void {
   offline.setDownloadActive(true)
   getOfflineDataHandler().updateCacheByLightSync(() => {

@@ -192,7 +192,7 @@ const executeSql: SqlDatabase['execute'] = (statement, values, onSuccess, onFail
   else onFailure('The database is not open.')
 }
 
-/** Creates a table for each value that doesn't have one yet. Stops at the first failure. */
+/** Creates the tables that don't exist yet, one for each value in the settings. Stops at the first failure. */
 function createTables(values: readonly ValueSetting[], onSuccess: () => void, onFailure: OnFailure): void {
   const [firstValue, ...remainingValues] = values
   if (!firstValue) {
@@ -284,8 +284,8 @@ async function openWithAllObjectStores(): Promise<IDBPDatabase> {
 }
 
 /**
- * Closes the database when another tab wants to add an object store, because that tab can't do so before. Phones also
- * close databases themselves while the page is in the background. In both cases, the next call opens the database
+ * Closes the database when another tab wants to add an object store, because that tab has to wait until then. Phones
+ * also close databases themselves while the page is in the background. In both cases, the next call opens the database
  * again.
  */
 function addCloseListeners(database: IDBPDatabase): void {

@@ -14,7 +14,7 @@ export interface OfflineCall {
   operationId: number
   /** Whether the operation changes data. */
   isWrite: boolean
-  /** The arguments in the form that the handler expects. */
+  /** The arguments in the form that the offline data handler expects. */
   offlineHandlerArgs: unknown
   onSuccess: ((response: unknown) => void) | undefined
   /** Sends the call to the server, and the response to the caller. Undefined if the server has no such operation. */
@@ -25,7 +25,7 @@ export interface OfflineCall {
 
 interface RoutingBehaviour {
   usesServerIfOnline(preferredDestination: Destination | undefined): boolean
-  /** Whether the time that the handler needs for each response is logged to the console. */
+  /** Whether the time that the offline data handler needs for each response is logged to the console. */
   logsDuration: boolean
 }
 
@@ -40,7 +40,7 @@ const routingBehaviourOf = (framework: Framework) =>
     framework,
   )
 
-/** Creates the function that passes each call on to the server or the handler. */
+/** Creates a function that sends each call either to the server or to the offline data handler. */
 export function createRouter(framework: Framework, isOnline: () => boolean): (call: OfflineCall) => void {
   const { usesServerIfOnline, logsDuration } = routingBehaviourOf(framework)
   return call => {

@@ -34,18 +34,21 @@ export const queryParameter = 'qParams'
 
 /** The declaration of an offline operation. */
 export interface OfflineOperation<CustomType = unknown> {
-  /** One of `operationIds`. The handler gets this id instead of the operation's name. */
+  /** One of `operationIds`. The offline data handler gets this id instead of the operation's name. */
   readonly id: number
   readonly isWrite: boolean
   readonly parameters: readonly string[]
   /**
-   * The parameters in the order in which their values are merged into one record for the handler. Later ones override
-   * earlier ones. If this field is missing, the operation has only one parameter, and the handler gets its value instead
-   * of a record.
+   * The order in which the values of the parameters are merged into one record for the offline data handler. Later
+   * values override earlier ones. If this field is missing, the operation has only one parameter, and the handler gets
+   * its value instead of a record.
    */
   readonly mergedParameters?: readonly string[]
   readonly preference?: Preference
-  /** The parameters that are passed to the catalogue's operation when it calls the server. By default, all of them. */
+  /**
+   * The parameters of the same operation in the catalogue, which is called if there is a network. By default, these are
+   * all `parameters`. Other parameters are only passed to the offline data handler.
+   */
   readonly catalogueParameters?: readonly string[]
   /** The path to the operation in the catalogue. By default, it is the same as in the tree of declarations. */
   readonly cataloguePath?: readonly string[]
@@ -70,23 +73,31 @@ export type Preference = 'server' | 'handlerOnly' | 'handlerForNewPictures' | 'c
 
 type ParameterNames = Pick<OfflineOperation, 'parameters' | 'mergedParameters'>
 
-/** Declares ids and a query. If the query has a field with the name of an id, the handler gets the id. */
+/**
+ * Declares ids and a query. The offline data handler gets both in one record. If the query has a field with the name of
+ * an id, the record contains the id.
+ */
 export function idsOverQuery(...idNames: string[]): ParameterNames {
   return { parameters: [...idNames, queryParameter], mergedParameters: [queryParameter, ...idNames] }
 }
 
-/** Declares ids and a query. If the query has a field with the name of an id, the handler gets the query's field. */
+/**
+ * Declares ids and a query. The offline data handler gets both in one record. If the query has a field with the name of
+ * an id, the record contains the query's field.
+ */
 export function queryOverIds(...idNames: string[]): ParameterNames {
   const parameters = [...idNames, queryParameter]
   return { parameters, mergedParameters: parameters }
 }
 
-/** Declares parameters such as ids and forms. The handler gets a record with one field for each of them. */
+/**
+ * Declares parameters such as ids and forms. The offline data handler gets a record with one field for each of them.
+ */
 export function withoutQuery(...parameters: string[]): ParameterNames {
   return { parameters, mergedParameters: parameters }
 }
 
-/** Declares a single parameter, whose value is passed to the handler as it is, not in a record. */
+/** Declares a single parameter. The offline data handler gets its value as it is, not in a record. */
 export function singleArgument(parameter: string): ParameterNames {
   return { parameters: [parameter] }
 }

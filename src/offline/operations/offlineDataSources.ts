@@ -11,9 +11,8 @@ import { isTemporaryPictureId, pictureIdIn } from './pictureIds.ts'
 export type OfflineDataSources = OfflineNode<typeof operations, typeof dataSources>
 
 /**
- * The functions for the declarations in `operations`, or in a branch of that tree. Each function has the same type as
- * in the catalogue, unless its declaration has a `customType`. Next to each function is the id of the operation, such
- * as `get_CBID` for `get`.
+ * The functions of the declared operations. Each function has the same type as in the catalogue, unless its declaration
+ * has a `customType`. The ids of the operations are in the same record: for a function `get`, the id is in `get_CBID`.
  */
 type OfflineNode<Declared, CatalogueNode> = {
   [Name in keyof Declared]: ResolvedForVersion<Declared[Name], '2.6'> extends OfflineOperation<infer CustomType>
@@ -36,7 +35,7 @@ interface Options {
   framework: Framework
   /** The operations that call the server. */
   catalogue: object
-  /** Passes a call on to the server or the handler. */
+  /** Decides whether the server or the offline data handler responds to a call, and sends the call there. */
   route(call: OfflineCall): void
 }
 
@@ -57,7 +56,7 @@ function createFunctions(declarations: OperationTree, options: Options, parentPa
   return functions
 }
 
-/** Adds the function that calls an operation, and next to it the operation's id. */
+/** Adds the function that calls an operation, and the operation's id. */
 function addFunction(
   publicMembers: Record<string, unknown>,
   name: string,
@@ -73,7 +72,7 @@ function addFunction(
   }
 }
 
-/** Passes a call on to the server or the handler. */
+/** Calls an operation. `route` sends the call either to the server or to the offline data handler. */
 function callOperation(operation: OperationWithPath, { catalogue, route }: Options, args: unknown[]): void {
   const callArguments = splitArguments(operation.parameters, args)
   const offlineHandlerArgs = createOfflineHandlerArgs(operation, callArguments.namedArgs)
@@ -107,7 +106,9 @@ interface CallArguments {
   namedArgs: NamedArguments
   onSuccess: OfflineCall['onSuccess']
   requestEvents: unknown
-  /** Where the caller wants the call to go. Only some operations have an argument for this. */
+  /**
+   * The caller's choice between the server and the offline data handler. Only some operations have an argument for it.
+   */
   requestedDestination: Destination | undefined
 }
 
@@ -122,15 +123,15 @@ function splitArguments(parameters: readonly string[], args: unknown[]): CallArg
   }
 }
 
-/** Converts the argument with which a caller chooses the handler (true) or the server (false). */
+/** Converts the argument with which a caller chooses the offline data handler (true) or the server (false). */
 function toDestination(usesOfflineHandler: unknown): Destination | undefined {
   if (usesOfflineHandler === false) return 'server'
   return usesOfflineHandler ? 'offlineHandler' : undefined
 }
 
 /**
- * Merges the arguments and the fields of the query into one record for the handler. Undefined values don't override
- * others. If the operation has no `mergedParameters`, the handler gets its only argument as it is.
+ * Merges the arguments and the fields of the query into one record for the offline data handler. Undefined values don't
+ * override others. If the operation has no `mergedParameters`, the handler gets its only argument as it is.
  */
 function createOfflineHandlerArgs(
   { mergedParameters, parameters }: OfflineOperation,
@@ -154,15 +155,15 @@ function copyDefinedFields(source: object, target: Record<string, unknown>): voi
   }
 }
 
-/** Returns the arguments with which the catalogue's operation calls the server, except for its callbacks. */
+/** Returns the arguments with which the same operation is called in the catalogue, except for the callbacks. */
 export function createCatalogueArgs(operation: OfflineOperation, namedArgs: NamedArguments): unknown[] {
   const parameters = operation.catalogueParameters ?? operation.parameters
   return parameters.map(parameter => namedArgs[parameter])
 }
 
 /**
- * Returns a callback that passes the server's response to the handler before the caller gets it. The handler can cache
- * the response, and add changes that the server doesn't have yet.
+ * Returns a callback that passes the server's response to the offline data handler before the caller gets it. The
+ * handler can cache the response, and add changes that the server doesn't have yet.
  */
 function createResponseCallback(
   operationId: number,

@@ -16,7 +16,6 @@ interface ReadOperation {
 interface PictureOwner {
   /** The name of the argument with the owner's id. */
   idName: 'activityId' | 'surveyInstanceObjectId'
-  /** The operation that uploads a picture. */
   uploadOperationId: number
 }
 
@@ -30,7 +29,6 @@ interface ReadCall extends ReadOperation {
   args: unknown
 }
 
-/** The keys are the operations' ids. */
 const operationsWithEditableRecords: Record<number, ReadOperation> = {
   [operationIds.activityDataInfosOnFloor]: { recordType: 'activity' },
   [operationIds.activityInfosOnFloor]: { recordType: 'activity' },

@@ -18,7 +18,10 @@ interface OperationWithPath {
   path: CatalogueCall['path']
 }
 
-/** Returns a function that converts a call of the handler, with the id of an operation, into a call of the catalogue. */
+/**
+ * Creates a function that finds the catalogue's operation with a given id, and converts its arguments. Pages pass them
+ * to the offline data handler in one record, but the operation expects a list.
+ */
 export function createCallConverter(
   framework: Framework,
 ): (operationId: number, offlineHandlerArgs: unknown) => CatalogueCall {

@@ -1,4 +1,4 @@
-/** The type of the changes that the handler stores. The first comment in `handler.ts` explains their states. */
+/** The types of the user's changes, which are stored on the device until the server has them. */
 import type { Id } from '../../core/ids.ts'
 
 /** A call of an operation that changes data. */
@@ -35,6 +35,11 @@ export interface WriteArguments {
 export interface Change extends WriteCall {
   /** Changes are uploaded in the order of their numbers. */
   number: number
+  /**
+   * - `waiting`: the change has to be uploaded.
+   * - `refused`: the server has refused the change.
+   * - `unverified`: the change is uploaded, but an earlier request for it may still reach the server.
+   */
   state: 'waiting' | 'refused' | 'unverified'
   /** The temporary id of a new picture. Other changes don't have it. */
   newPictureId?: string
@@ -46,7 +51,10 @@ export interface Change extends WriteCall {
   failureCount?: number
   /** The message that explains to the user why the server has refused the change. */
   refusalReason?: string | undefined
-  /** Uploaded changes that set the same fields later. They are uploaded again if this change overwrites them. */
+  /**
+   * Newer changes of the same fields, which are already uploaded. If a late request for this change overwrites their
+   * values on the server, they are uploaded again.
+   */
   newerChanges?: Change[]
 }
 

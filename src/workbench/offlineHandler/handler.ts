@@ -98,8 +98,8 @@ export function createOfflineHandler({ connect, onChangeLost, onSignInRequired }
     hasChanges() {
       queue.loadIfNeeded()
       const currentQueue = queue.getSnapshot()
-      // Refused and unverified changes count too. They may still take effect later, and overwrite newer changes. The
-      // handler can only repair this for newer changes that have also been in the queue.
+      // Refused changes count, too, and so do uploaded changes that the server may receive a second time. Both could
+      // still overwrite a newer change. The handler can only restore the newer change if it has been in the queue, too.
       return !currentQueue || changesBeingStored > 0 || currentQueue.changes.length > 0
     },
 

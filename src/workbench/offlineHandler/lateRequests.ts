@@ -59,8 +59,8 @@ async function isOlderValueStored(olderChange: Change, newerChange: Change, serv
 }
 
 /**
- * Reads the server's current values of a record that a change has updated. Returns undefined for the other types of
- * records: if their values were overwritten, this isn't detected.
+ * Reads the server's current values of a record that a change has updated. Only activities, survey objects and pictures
+ * can be read. For records of other types, the result is undefined, and overwritten values aren't detected.
  */
 async function readUpdatedRecord(
   { recordType, recordId }: RecordUpdate,

@@ -60,7 +60,9 @@ interface Schema extends DBSchema {
   changes: { key: number; value: Change }
   /** The server's ids of uploaded pictures. The keys are the pictures' temporary ids. */
   pictureIds: { key: string; value: Id }
-  /** The index has the id of the operation too. Responses can thus be selected without reading their content. */
+  /**
+   * The index contains the time and the operation of each response, so that the content needn't be read to select some.
+   */
   responses: {
     key: string
     value: CachedResponse

@@ -48,8 +48,9 @@ async function uploadChange(change: Change, queue: Queue, store: QueueStore, ser
   const markedChange = wasSentBefore ? change : await markAsSent(change, store, server)
   const { sentCall, serverPictureId } = await sendChange(markedChange, wasSentBefore, queue, server)
   await storeInOlderChanges(markedChange, queue.changes, store)
-  // If the change was sent before, the earlier request may still reach the server and overwrite newer values. The sent
-  // call is stored, because it contains all fields that would be overwritten: these can be more than the user changed.
+  // If the change was sent before, the earlier request may still reach the server and overwrite newer values. The
+  // change stays in the queue, so that these can be restored. It is stored as it was sent, because the request can set
+  // more fields than the user has changed.
   const uploadedChange: Change = wasSentBefore ? { ...markedChange, ...sentCall, state: 'unverified' } : markedChange
   await store.completeUpload(uploadedChange, serverPictureId)
 }

@@ -30,9 +30,13 @@ export function createUploader(
   let pendingUpload: Promise<void> | undefined
   /** Set after the server has refused the user's token. Uploads then stop until the page is loaded again. */
   let isSignInRequired = false
-  // The next two values are compared with `performance.now()`, because phones may set their clock when they get online.
+  // `nextUploadAt` and `lateRequestsEndAt` are compared with `performance.now()`, because phones may set their clock
+  // when they get online.
   let nextUploadAt = 0
-  /** After this time, no earlier request for an unverified change can reach the server any more. */
+  /**
+   * A change that was sent more than once may reach the server again, although it is uploaded. After this time, that
+   * can't happen any more.
+   */
   let lateRequestsEndAt = 0
   let unverifiedNumbers: number[] = []
 
@@ -45,7 +49,10 @@ export function createUploader(
     updateUploadStatus()
   })
 
-  /** When a change has become unverified, earlier requests for it may still reach the server until their timeout. */
+  /**
+   * A change becomes unverified when it is uploaded, but was sent more than once. The earlier requests may still reach
+   * the server until their timeout.
+   */
   function trackUnverifiedChanges(): void {
     const { changes } = queue.getSnapshot()!
     const numbers = changes.filter(isUnverified).map(({ number }) => number)

@@ -66,7 +66,7 @@ type StoredValue = string | number
 interface StoredSelection {
   /** The stored choices that the field still offers. They are shown as selected. */
   shownChoices: Choice[]
-  /** Whether other values are stored, too, which the field doesn't offer any more. */
+  /** Whether some stored values are no longer among the field's choices. */
   hasHiddenValues: boolean
 }
 

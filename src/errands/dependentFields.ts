@@ -38,7 +38,7 @@ function fetchStoredValues(errandId: number, valueTypeIds: readonly number[]): R
   return mapResult(callServer(dataSources.errand.values.get, errandId, { valueTypeIds }), values => values ?? {})
 }
 
-/** Adds the stored values to the options of fields. A field whose value is missing requests it when it is built. */
+/** Adds the stored values to the options of fields. If a value is missing, the field requests it when it is built. */
 export function addStoredValues(
   errandId: number,
   fields: readonly ErrandField[],
@@ -139,8 +139,8 @@ function listenToSaves(content: HTMLElement, refreshFields: RefreshFields, signa
 }
 
 /**
- * Whether a field depends on the field with the given id. `valueTypeDependancies` is a text with the ids of such
- * fields, separated by commas. Some servers send a single id as a number.
+ * Whether a field depends on the field with the id `valueTypeId`. `valueTypeDependancies` is a text with the ids of all
+ * fields on which it depends, separated by commas. Some servers send a single id as a number.
  */
 export function dependsOn({ valueTypeDependancies }: ErrandField, valueTypeId: number): boolean {
   const ids = String(valueTypeDependancies ?? '').split(',')

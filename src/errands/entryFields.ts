@@ -60,7 +60,7 @@ const createNumberWidget = ({ allowsDecimals, formatStored }: NumberWidgetOption
   show: (widget, storedText) => fieldValue.write(widget, formatStored(storedText)),
   read(widget) {
     const entry = inputNumber(widget, 'value')
-    // For an invalid number such as "12-3", the value is empty, as if the user had deleted it.
+    // If the user has typed an invalid number such as "12-3", `entry` is empty, as if the field were empty.
     const isInvalidNumber = (widget as HTMLInputElement).validity.badInput
     const isInvalidInteger = !allowsDecimals && !Number.isInteger(Number(entry))
     return isInvalidNumber || isInvalidInteger ? invalidEntry : entry
@@ -107,7 +107,7 @@ export const createDateWidget = (display: 'date' | 'month' | 'datetime-local'): 
   show: (widget, storedText) => inputDate(widget, 'value', storedText),
   read(widget) {
     const text = fieldValue.read(widget)
-    // For example, the user has entered a date without its time.
+    // This is true, for example, if the user has entered a date without its time.
     const isIncomplete = (widget as HTMLInputElement).validity.badInput
     if (isIncomplete) return invalidEntry
     if (!text) return errandsBehaviour().savesEmptyDates ? '' : ignoredEntry
@@ -175,9 +175,8 @@ class EntrySaver {
   }
 
   /**
-   * Adds the class `error` to the widget of an invalid entry. If the entry is valid, removes the class, but only if
-   * this function has added it. `flowRefusals.ts` also adds this class, to fields because of which the server has
-   * refused a flow.
+   * Marks the widget with the class `error` if its entry is invalid, and removes the mark when the entry is valid.
+   * `flowRefusals.ts` marks fields with the same class. Those marks remain: this function only removes its own.
    */
   #markInvalid(isInvalid: boolean): void {
     if (isInvalid || this.#isMarkedInvalid) this.#widget.classList.toggle('error', isInvalid)

@@ -44,7 +44,7 @@ export function setErrandData(card: Element, data: ErrandData): void {
 
 type Lookup<Value> = Result<Value, FailedResponse>
 
-/** The requests in flight of each card, by name. */
+/** For each card, the pending requests by their `requestName`. */
 const pendingLookups = componentState<Map<string, Lookup<unknown>>>('errandLookups')
 
 type CachedRecord<CacheKey extends keyof ErrandData> = NonNullable<ErrandData[CacheKey]>

@@ -32,7 +32,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** Identifies the pictures of an errand that aren't uploaded yet. */
+/** The name under which an errand's pictures are kept until they are uploaded. */
 export const picturesOwner = (errandId: number) => `errand ${errandId}`
 
 const pictureListeners = componentState<void>('errandPictures')
@@ -149,7 +149,7 @@ function sendPicture(errandId: number, form: FormData): Result<unknown, FailedRe
     usesDocumentFiles()
       ? fetchList(documentFiles.get, errandId, undefined)
       : fetchList(galleryImageFiles.get, errandId, undefined)
-  // Each picture has a unique name.
+  // Each picture has a unique name, so the name shows whether the server has stored the picture.
   const isUploaded = (files: { name: string }[]) => files.some(({ name }) => name === form.get('fileName'))
   return retryIfLost(() => callServer(upload, errandId, form), fetchFiles, isUploaded, slowServerTime)
 }

@@ -36,7 +36,7 @@ declare module '../core/records.ts' {
  */
 type Status = 'enabled' | 'locked' | 'outdated'
 
-/** A save that hasn't succeeded or failed yet. It is in flight, or waits for an earlier save of the same row. */
+/** A save that hasn't succeeded or failed yet. It is in flight, or waits for an earlier save of the same field. */
 interface PendingSave {
   row: Element
   /** The saves of an errand are numbered from 1, in the order in which they are queued. */
@@ -50,7 +50,7 @@ const registeredElements = componentState<void>('errandState')
 
 /**
  * The status of one errand, its pending saves, and the elements that show it. All cards and dialogs of the errand share
- * this object. It remains when they are closed, because their saves continue.
+ * this object. It is kept after they are closed, because saves may still be pending.
  */
 export class ErrandState {
   #status: Status = 'enabled'
@@ -150,8 +150,8 @@ export class ErrandState {
   }
 
   /**
-   * Succeeds when no save, flow or deletion is pending, at the latest a minute after the last one began. Call this
-   * before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
+   * Succeeds when no save, flow or deletion is pending, but at the latest a minute after the last one has begun. Call
+   * this before you request the errand from the server. Before you run a flow, call `saveAllEdits` instead.
    */
   waitForChanges(): Result<void, never> {
     const { result, succeed } = deferred<void, never>()
@@ -232,7 +232,8 @@ export class ErrandState {
   trackReload(): () => void {
     const { outdatedSignal } = this
     return () => {
-      // After each flow, the errand becomes outdated again, and another reload begins.
+      // The signal is aborted when another flow has made the errand outdated again. That flow has started a newer
+      // reload.
       const isNewerReloadInProgress = outdatedSignal.aborted
       if (this.#status === 'outdated' && !isNewerReloadInProgress) this.#letUserContinue()
     }

@@ -15,7 +15,7 @@ export interface ErrandsBehaviour {
   linksErrorReports: boolean
 
   // All fields
-  /** Whether fields without `isValid` are shown. */
+  /** Whether a field is shown if its `isValid` is missing. */
   showsFieldsUnlessInvalid: boolean
   /** Whether a label can be a JSON record with a text for each language. */
   hasTranslatedLabels: boolean
@@ -25,7 +25,7 @@ export interface ErrandsBehaviour {
   showsFailuresInPopups: boolean
   /** Whether editing a field removes the red mark that it got when a flow was refused. */
   editClearsErrorMark: boolean
-  /** Whether the event after a save tells whether the value was created or updated. */
+  /** Whether the event after a save distinguishes new values from updated ones. */
   eventsDistinguishUpdates: boolean
 
   // Kinds of fields
@@ -48,7 +48,9 @@ export interface ErrandsBehaviour {
   savesEmptyDates: boolean
 
   // Article tables
-  /** Whether the rows are sorted by their stored index, with an empty row for each gap, or as the server sends them. */
+  /**
+   * The order of the rows: sorted by their stored index, with an empty row for each gap, or as the server sends them.
+   */
   articleRowOrder: 'byStoredIndex' | 'asSent'
   /**
    * The number of a row for users and scripts: the index that the server has stored, or the row's position, counted

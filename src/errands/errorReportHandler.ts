@@ -115,8 +115,8 @@ function addReportButton(element: HTMLElement, setup: ErrorReportSetup): void {
 }
 
 /**
- * Adds or removes the page's own listener for the back button, which its scripts have put on `$`. While a report is
- * open, the back button closes the report instead.
+ * Adds or removes the listener for the back button that the host page's scripts have put on `$`. While a report is
+ * open, this listener is removed, and the back button closes the report instead.
  */
 function toggleBackButtonOfHost(isEnabled: boolean): void {
   const { app } = Object(window.$) as { app?: { backButtonFunction?: EventListener } }

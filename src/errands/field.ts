@@ -59,14 +59,17 @@ export interface FieldOptions extends ErrandField {
 
 export interface EnteredValue {
   value: string | number
-  /** The value as it is shown and searched. */
+  /** The text or number by which the value is searched. Article tables and messages show it, too. */
   searchableValue: string | number
 }
 
 export interface WidgetFunctions {
   /** Returns the value that the field shows, even if it isn't saved yet. Returns null if the field is empty. */
   readEntry?(): EnteredValue | null
-  /** Saves the typed text before the page is left. Only fields that usually save when they lose the focus have this. */
+  /**
+   * Saves the typed text before the user leaves the page. Other kinds of fields don't need this, because they save at
+   * once.
+   */
   saveTypedText?(): void
 }
 

@@ -11,7 +11,9 @@ import { Field, type FieldContext, type FieldOptions, fieldIn, fieldStates } fro
 import { buildField, kindsWithoutRow } from './kinds.ts'
 import { resolveKind } from './kindTraits.ts'
 
-/** Builds a field in the row `existingRow`, or in a new row at the end of `container`. Some kinds aren't shown. */
+/**
+ * Builds a field in the row `existingRow`, or in a new row at the end of `container`. Ignores kinds that aren't shown.
+ */
 export function createField(
   context: FieldContext,
   { fieldOnOldCard, ...options }: FieldOptions,
@@ -52,7 +54,7 @@ function newRow(container: HTMLElement): HTMLElement {
   return row
 }
 
-/** Empties a row before its field is rebuilt. The focus moves to the new input in the same position. */
+/** Empties a row before its field is rebuilt. If an input has the focus, the new input in the same position gets it. */
 function clearRow(row: HTMLElement): void {
   const findInputs = () => [...row.querySelectorAll<HTMLElement>('input, textarea, [contenteditable], [tabindex]')]
   const focusedIndex = findInputs().indexOf(document.activeElement as HTMLElement)

@@ -10,7 +10,7 @@ import { cardAndDialogsOf } from './errandScreen.ts'
 import { screenBehaviour } from './screenBehaviour.ts'
 
 interface RefusalBody {
-  /** The value type of the field that the server doesn't accept. */
+  /** The `valueTypeId` of the field that the server doesn't accept. */
   referenceId?: number | string
   /** A question that the user has to confirm. */
   message?: string | null

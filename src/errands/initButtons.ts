@@ -227,7 +227,7 @@ function hasFlows({ finished }: ErrandDataInfo): boolean {
   return errandsWithFlows === 'all' || typeof finished === 'boolean'
 }
 
-/** The CSS classes of the buttons for flows that don't move the errand to another phase. */
+/** The types of flows that don't move the errand to another phase, with the CSS classes of their buttons. */
 const quietFlowClasses: Record<string, string> = { CLOSE: 'quiet', FORCEDEDIT: 'quiet', DELETE: 'quiet delete' }
 
 /**

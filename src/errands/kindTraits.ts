@@ -16,15 +16,17 @@ export interface KindTraits {
    * choices, `outputValue` is a text that replaces the label.
    */
   hasChoices?: boolean
-  /** Whether the field's value can be in quotation marks. They are removed when the first value of a field is saved. */
+  /**
+   * Whether the field's value can be in quotation marks. These are removed when the first value of a field is saved.
+   */
   isQuoted?: boolean
   /** Whether the server stores no value for the field. This is true for headings, lines and article tables. */
   hasNoValue?: boolean
   /** Formats a stored time for the user. Only kinds for dates have this function. */
   timeText?: (stored: string) => string
   /**
-   * Returns the text for a cell of an article table. By default, a cell shows a date as formatted by `timeText`, and
-   * any other value by its `searchableValue`.
+   * Returns the text for a cell of an article table. By default, a cell shows its `searchableValue`. Dates are
+   * formatted by `timeText` instead.
    */
   cellText?: CellText
   /**
@@ -39,7 +41,9 @@ type CellText = (searchableValue: string, cell: ArticleCell) => string
 const header: KindTraits = { hasNoValue: true, cellText: headerText }
 const radioButtons: KindTraits = { hasChoices: true, whileCellIsSaved: 'coversPage' }
 
-/** The special properties of the kinds of fields, by the server's names for the kinds. Most kinds have none. */
+/**
+ * The special properties of each kind of field. The keys are the server's names for the kinds. Most kinds have none.
+ */
 const traitsByKind = new Map(
   Object.entries<KindTraits>({
     HEADER1: header,

@@ -74,7 +74,7 @@ function openEmptyEditor(rowNumber: number) {
 
 const cellsIn = ({ cells }: ArticleTable, rowIndex: number) => cells.filter(cell => cell.rowIndex === rowIndex)
 
-/** Loads the current table first, so that a row which is opened again shows what the user has just entered. */
+/** Builds the row's cells. Loads the current table first, because the user may have changed the row a moment ago. */
 function loadCells(editedRow: EditedRow, layout: HTMLElement, signal: AbortSignal): void {
   const { articleField, rowIndex } = editedRow
   const spinner = newSpinner()

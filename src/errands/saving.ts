@@ -43,7 +43,7 @@ declare module '../core/events.ts' {
   }
 }
 
-/** Succeeds when all saves of the fields in the document have ended, and all saves of the given errand. */
+/** Waits until the saves of all fields in the document have ended, and also all other saves of the given errand. */
 export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never> {
   const rows = [...document.querySelectorAll('.errandContentRow')]
   const savesInDocument = rows.flatMap(row => getRecord(row, 'onUpdatePromise') ?? [])
@@ -131,7 +131,8 @@ const createValue = ({ errandId, valueTypeId }: SavedField, newValue: NewValue) 
   callServer(dataSources.errand.valueType.value.newDefault, errandId, valueTypeId, newValue)
 
 function updateValue({ errandId, valueTypeId, valueId }: SavedField, storedValue: ErrandValue, newValue: NewValue) {
-  // All rows of an article table share the value type: without the value's id, another row would be changed.
+  // In an article table, the same field exists in every row. Without the value's id, the server would change another
+  // row.
   const id = storedValue.id || valueId
   return callServer(dataSources.errand.valueType.value.update, errandId, valueTypeId, {
     ...storedValue,

@@ -10,7 +10,7 @@ import type { FailedResponse } from '../core/failedResponse.ts'
 export interface ValueAddress {
   errandId: number
   valueTypeId: number
-  /** The id of the value itself. It is missing if the field had no value when it was requested. */
+  /** The id of the stored value. It is missing if the server had no value when the field was loaded. */
   valueId?: number | null | undefined
 }
 

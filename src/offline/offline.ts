@@ -15,7 +15,8 @@ interface OfflineBehaviour {
   networkCheckInterval: number
   /**
    * Whether each regular task runs once, and then has to start the timer for its next run itself. Otherwise, all tasks
-   * run at fixed intervals. The handler's `sync` doesn't start a timer, so before framework 2.5 it runs only once.
+   * run at fixed intervals. The `sync` function of the offline data handler doesn't start a timer, so before framework
+   * 2.5 it runs only once.
    */
   tasksRescheduleThemselves: boolean
   networkIconSelector: string

@@ -60,8 +60,8 @@ export interface OfflineOperation<CustomType = unknown> {
 }
 
 /**
- * Whether an operation prefers the server or the handler when there is a network. Some framework versions ignore this:
- * see `routing.ts`.
+ * Whether the server or the offline data handler responds to an operation when there is a network. Some framework
+ * versions ignore this preference: see `routing.ts`.
  *
  * - `server`: prefers the server
  * - `handlerOnly`: never uses the server

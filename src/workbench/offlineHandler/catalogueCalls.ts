@@ -54,8 +54,8 @@ function listOperations(
 }
 
 /**
- * Splits the record that the handler got into the values of the operation's parameters. Fields that aren't parameters
- * belong to the query.
+ * Splits the arguments that the offline data handler got as one record into the values of the operation's parameters.
+ * Fields that aren't parameters belong to the query.
  */
 function splitByParameter(
   offlineHandlerArgs: unknown,

@@ -1,4 +1,4 @@
-/** Connects the offline handler to the data server of the user who was signed in when the page was loaded. */
+/** Connects the offline data handler to the data server of the user who was signed in when the page was loaded. */
 import { vorhold } from '../../account/vorhold.ts'
 import type { FailedResponse } from '../../core/failedResponse.ts'
 import { settings } from '../../core/settings.ts'

@@ -1,7 +1,7 @@
 /**
- * Repairs the effects of late requests. If the connection breaks, the handler sends a change again, but the server may
- * still receive the first request much later. It then stores a picture twice, or overwrites a newer value with an old
- * one.
+ * Repairs the effects of late requests. If the connection breaks, the offline data handler sends a change again, but
+ * the server may still receive the first request much later. It then stores a picture twice, or overwrites a newer
+ * value with an old one.
  */
 import { operationIds } from '../../offline/operations/operationIds.ts'
 import { type Change, isUnverified, type ServerRecord } from './change.ts'

@@ -28,7 +28,9 @@ export class RequestError extends Error {
 
 /** Sends requests to the organisation's data server. Both functions reject with a `RequestError` if a request fails. */
 export interface Server {
-  /** Calls an operation by its id, one of `operationIds`, with the arguments that the handler has received. */
+  /**
+   * Calls an operation by its id, one of `operationIds`, with the arguments that the offline data handler has received.
+   */
   callById(operationId: number, args: unknown): Promise<unknown>
   /** Calls an operation of the catalogue by the names that lead to it, such as `['floor', 'get']`. */
   callByPath(path: readonly string[], ...args: unknown[]): Promise<unknown>

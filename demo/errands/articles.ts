@@ -25,8 +25,12 @@ const columnOf = ({ valueTypeId }: ErrandValue) => valueTypeId - articleTableId 
 
 export const isCell = ({ rowIndex }: ErrandValue) => rowIndex !== undefined
 
+function cellsOf(values: Table<ErrandValue>, errandId: number): ErrandValue[] {
+  return values.all().filter(value => value.errandId === errandId && isCell(value))
+}
+
 export function articleTableInfo(values: Table<ErrandValue>, errandId: number) {
-  const cells = values.all().filter(value => value.errandId === errandId && isCell(value))
+  const cells = cellsOf(values, errandId)
   const rowCount = new Set(cells.map(({ rowIndex }) => rowIndex)).size
   return {
     id: articleTableId,
@@ -53,7 +57,7 @@ function cellInfo(cell: ErrandValue) {
   return { ...column, valueTypeId, valueId: id, rowIndex, columnIndex, errandValue }
 }
 
-/** Returns the sum of amount times price of all rows. */
+/** Multiplies the amount in each row by the price, and returns the sum. */
 function totalPriceOf(cells: readonly ErrandValue[]): number {
   const amountCells = cells.filter(cell => columnOf(cell) === amountColumn)
   return amountCells.reduce((sum, amountCell) => {
@@ -64,7 +68,7 @@ function totalPriceOf(cells: readonly ErrandValue[]): number {
 
 /** Adds an empty row at the end of the table. */
 export function addRow(values: Table<ErrandValue>, errandId: number) {
-  const cells = values.all().filter(value => value.errandId === errandId && isCell(value))
+  const cells = cellsOf(values, errandId)
   const lastRowIndex = Math.max(0, ...cells.map(({ rowIndex = 0 }) => rowIndex))
   for (const columnIndex of columns.keys()) {
     const valueTypeId = valueTypeOfColumn(columnIndex)

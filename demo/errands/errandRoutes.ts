@@ -102,7 +102,7 @@ function createErrand(data: ErrandData, request: RouteRequest): Errand {
   return errand
 }
 
-/** Returns the entity in the path "/rest/v1/surveyinstance/1/errand/newdefault" as "surveyinstance/1". */
+/** Returns the field `creator`. For "/rest/v1/surveyinstance/1/errand/newdefault", its value is "surveyinstance/1". */
 function creatorField({ params, path }: RouteRequest): Pick<Errand, 'creator'> {
   if (!params['id']) return {}
   const [resource, id] = path.replace('/rest/v1/', '').split('/')

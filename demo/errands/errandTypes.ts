@@ -40,8 +40,8 @@ const urgencyField: Field = {
 }
 
 /**
- * Creates the fields of repairs. Whether some of them are visible, and which choices they have, depends on the value of
- * the field "What is it about".
+ * Creates the fields of repairs. The value of the field "What is it about" decides which of the other fields are
+ * visible, and which choices they have.
  */
 function createRepairFields({ buildings, rooms }: PlaceNames): Field[] {
   return [

@@ -5,23 +5,28 @@ import { firstExampleFieldId, type PlaceNames } from './errandTypes.ts'
 import { createFieldExamples } from './fieldExamples.ts'
 import type { Errand, ErrandValue } from './records.ts'
 
-function createErrand(
-  id: number,
-  name: string,
-  typeId: number,
-  currentPhaseTypeId: number,
-  origin: string | null = null,
-): Errand {
+/** The ids of the errands. The demo's README and the tests refer to them. */
+const errandIds = { lamp: 17, empty: 18, chair: 19, fromRegister: 20, inspection: 21, allFields: 22 }
+
+type ErrandFields = Pick<Errand, 'id' | 'name' | 'typeId' | 'currentPhaseTypeId'> & { origin?: string }
+
+function createErrand({ id, name, typeId, currentPhaseTypeId, origin = null }: ErrandFields): Errand {
   return { id, uid: `errand-${id}`, name, typeId, currentPhaseTypeId, origin, readByUserInCurrentPhase: true }
 }
 
 export const initialErrands: Errand[] = [
-  createErrand(17, 'The lamp on the stairs flickers', 1, 1),
-  createErrand(18, 'Nothing is filled in yet', 1, 1),
-  createErrand(19, 'A new chair for the reading room', 1, 3),
-  createErrand(20, 'Reported from the register', 1, 1, 'ERRAND_APPLICATION'),
-  createErrand(21, 'Inspection of flat 12', 3, 21),
-  createErrand(22, 'Every kind of field', 2, 11),
+  createErrand({ id: errandIds.lamp, name: 'The lamp on the stairs flickers', typeId: 1, currentPhaseTypeId: 1 }),
+  createErrand({ id: errandIds.empty, name: 'Nothing is filled in yet', typeId: 1, currentPhaseTypeId: 1 }),
+  createErrand({ id: errandIds.chair, name: 'A new chair for the reading room', typeId: 1, currentPhaseTypeId: 3 }),
+  createErrand({
+    id: errandIds.fromRegister,
+    name: 'Reported from the register',
+    typeId: 1,
+    currentPhaseTypeId: 1,
+    origin: 'ERRAND_APPLICATION',
+  }),
+  createErrand({ id: errandIds.inspection, name: 'Inspection of flat 12', typeId: 3, currentPhaseTypeId: 21 }),
+  createErrand({ id: errandIds.allFields, name: 'Every kind of field', typeId: 2, currentPhaseTypeId: 11 }),
 ]
 
 /** The value of a field. `searchableValue` is the text that the app shows, if it differs from the value. */
@@ -60,12 +65,12 @@ type NewErrandValue = Omit<ErrandValue, 'id'>
 
 export function createInitialValues(placeNames: PlaceNames): ErrandValue[] {
   const values = [
-    ...createFieldValues(17, lampValues),
-    ...createFieldValues(19, chairValues),
-    ...createFieldValues(20, lampValues),
-    ...createFieldValues(22, createExampleValues(placeNames)),
-    ...createArticleCells(17),
-    ...createArticleCells(20),
+    ...createFieldValues(errandIds.lamp, lampValues),
+    ...createFieldValues(errandIds.chair, chairValues),
+    ...createFieldValues(errandIds.fromRegister, lampValues),
+    ...createFieldValues(errandIds.allFields, createExampleValues(placeNames)),
+    ...createArticleCells(errandIds.lamp),
+    ...createArticleCells(errandIds.fromRegister),
   ]
   return values.map((value, index) => ({ id: index + 1, ...value }))
 }

@@ -46,11 +46,11 @@ export function doorsPath({ walls }: FloorPlan): string {
 function hingedDoorPath(wall: Wall, door: Door): string {
   const coordinates = wallCoordinates(wall)
   const [start, end] = spanOfOpening(coordinates, door)
-  const [hingeAlong, freeEndAlong] = isHingeAtEnd(door) ? [end, start] : [start, end]
-  const openAcross = door.opensTo === 'LEFT' ? door.width : -door.width
-  const hinge = coordinates.pointAt(hingeAlong, 0)
-  const openDoorEnd = coordinates.pointAt(hingeAlong, openAcross)
-  const closedDoorEnd = coordinates.pointAt(freeEndAlong, 0)
+  const [hingePosition, closedPosition] = isHingeAtEnd(door) ? [end, start] : [start, end]
+  const distanceFromWall = door.opensTo === 'LEFT' ? door.width : -door.width
+  const hinge = coordinates.pointAt(hingePosition, 0)
+  const openDoorEnd = coordinates.pointAt(hingePosition, distanceFromWall)
+  const closedDoorEnd = coordinates.pointAt(closedPosition, 0)
   return linePath([hinge, openDoorEnd]) + doorSwingPath(hinge, openDoorEnd, closedDoorEnd)
 }
 
@@ -84,7 +84,7 @@ function windowPath(wall: Wall, window: Opening): string {
   return wallPartPath(wall, coordinates, start, end) + pane
 }
 
-/** Draws the stairs, and crosses in lifts and shafts. */
+/** Draws stairs with their steps, and lifts and shafts as crosses. */
 export function stairsAndShaftsPath({ rooms }: FloorPlan): string {
   const paths = rooms.map(room => {
     if (room.type === 'Lift' || room.type === 'Shaft') return crossPath(room)
@@ -107,18 +107,19 @@ const halfGap = 0.06
 /** Draws two flights of stairs side by side, with an arrow on the one that goes up. */
 function stairsPath(room: Room, door: Point): string {
   const { width, depth, pointAt } = roomCoordinates(room, door)
-  const flightEdge = width / 2 - 0.06
+  const halfWidth = width / 2 - 0.06
   const flightLength = depth - landingDepth - landingDepth
   const treadCount = Math.floor(flightLength / treadDepth) + 1
-  const treads = Array.from({ length: treadCount }, (_, index) => landingDepth + index * treadDepth)
-  const lastTread = treads.at(-1) ?? landingDepth
-  const treadPaths = treads.flatMap(distance => [
-    linePath([pointAt(-flightEdge, distance), pointAt(-halfGap, distance)]),
-    linePath([pointAt(halfGap, distance), pointAt(flightEdge, distance)]),
-  ])
+  const treadDistances = Array.from({ length: treadCount }, (_, index) => landingDepth + index * treadDepth)
+  const lastTread = treadDistances.at(-1) ?? landingDepth
+  const treadPaths = treadDistances.map(distance => {
+    const leftTread = linePath([pointAt(-halfWidth, distance), pointAt(-halfGap, distance)])
+    const rightTread = linePath([pointAt(halfGap, distance), pointAt(halfWidth, distance)])
+    return leftTread + rightTread
+  })
   const gapCorners = rectangleCorners({ left: -halfGap, right: halfGap, bottom: landingDepth, top: lastTread })
   const gapPath = polygonPath(gapCorners.map(({ x, y }) => pointAt(x, y)))
-  return treadPaths.join('') + gapPath + arrowPath(pointAt, -flightEdge / 2, lastTread)
+  return treadPaths.join('') + gapPath + arrowPath(pointAt, -halfWidth / 2, lastTread)
 }
 
 /** Draws an arrow from the door to the last tread. */

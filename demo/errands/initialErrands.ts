@@ -8,7 +8,7 @@ import type { Errand, ErrandValue } from './records.ts'
 /** The ids of the errands. The demo's README and the tests refer to them. */
 const errandIds = { lamp: 17, empty: 18, chair: 19, fromRegister: 20, inspection: 21, allFields: 22 }
 
-type ErrandFields = Pick<Errand, 'id' | 'name' | 'typeId' | 'currentPhaseTypeId'> & { origin?: string }
+type ErrandFields = Pick<Errand, 'id' | 'name' | 'typeId' | 'currentPhaseTypeId'> & { origin?: string | null }
 
 function createErrand({ id, name, typeId, currentPhaseTypeId, origin = null }: ErrandFields): Errand {
   return { id, uid: `errand-${id}`, name, typeId, currentPhaseTypeId, origin, readByUserInCurrentPhase: true }

@@ -23,17 +23,17 @@ export interface Surface {
   color: string
 }
 
-/** Surfaces with this value show the colour of their material. */
+/** The `color` of surfaces that show the colour of their material. */
 export const materialColor = ''
 
-/** x, y and z, or width, depth and height. */
+/** A position (x, y and z) or a size (width, depth and height). */
 export type Triple = readonly [x: number, y: number, z: number]
 
 export const up: Vector3 = { x: 0, y: 0, z: 1 }
 
 export const vector = (x: number, y: number, z: number): Vector3 => ({ x, y, z })
 
-/** Adds a height to the points of a floor plan. */
+/** Converts points of a floor plan to positions at this height. */
 export const atHeight = (points: readonly Point[], height: number): Vector3[] =>
   points.map(({ x, y }) => vector(x, y, height))
 
@@ -228,7 +228,7 @@ export function mirror(surface: Surface): Surface {
       position: negateX(corner.position),
       normal: negateX(corner.normal),
     })),
-    // The corners of a mirrored triangle would be clockwise.
+    // Mirroring makes the corners of triangles clockwise. Exchanging two of them makes them counter-clockwise again.
     triangles: surface.triangles.map(([a, b, c]) => [a, c, b]),
   }
 }

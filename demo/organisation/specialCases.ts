@@ -1,4 +1,4 @@
-/** Adds unusual records, as all real organisations have them: empty fields, strange names, and uids to be encoded. */
+/** Adds unusual records like those of real organisations: empty fields, strange names, and uids that need escaping. */
 
 import type { FurnitureType } from './plan/furniture.ts'
 import type { RoomType } from './plan/roomTypes.ts'

@@ -20,7 +20,7 @@ export function createFurnitureIcon(type: FurnitureType): Buffer {
     width: iconSize,
     height: iconSize,
     colorAt(column, row) {
-      // The distance of the pixel's middle from the centre of the icon.
+      // The distances of the pixel from the centre of the icon, to the right and upwards.
       const x = column + 0.5 - iconSize / 2
       const y = iconSize / 2 - row - 0.5
       if (isInsidePolygon(outline, { x: x * metresPerPixel, y: y * metresPerPixel })) return furnitureColor

@@ -145,7 +145,7 @@ const drawSinkAndCooker: DrawDetails = ({ width }) => {
 
 const drawShowerDrain: DrawDetails = size => [...drawDiagonals(size), closeLine(ellipse({ width: 0.12, depth: 0.12 }))]
 
-/** The outlines of all other types are rectangles. */
+/** The functions that draw the outlines of furniture types. The outlines of all other types are rectangles. */
 const outlineDrawers: Partial<Record<FurnitureType, DrawOutline>> = {
   'Office chair': size => roundedRectangle(size, 0.2),
   Chair: size => roundedRectangle(size, 0.12),

@@ -151,7 +151,7 @@ function trianglesBetweenRings(ring: number, ringSize: number): Triangle[] {
 
 type Center = readonly [x: number, y: number]
 
-export function rectangleOutline(width: number, depth: number, [x, y]: Center): Point[] {
+function rectangleOutline(width: number, depth: number, [x, y]: Center): Point[] {
   return rectangleCorners({
     left: x - width / 2,
     bottom: y - depth / 2,

@@ -58,6 +58,6 @@ export class Table<Row extends { id: number }> {
   }
 }
 
-export function notFound(idOrValue: unknown): HttpError {
+function notFound(idOrValue: unknown): HttpError {
   return new HttpError(404, `There is no entity "${idOrValue}".`)
 }

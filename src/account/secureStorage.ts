@@ -24,7 +24,7 @@ export interface SecureStorage {
   remove(key: string): StorageResult | null
 }
 
-export const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredentials' } as const
+const secureStorageKeys = { SERIALIZED_CREDENTIALS: 'serializedCredentials' } as const
 
 /** The current storage. `initSecureStorage` replaces this object, so don't keep a reference to it. */
 export let secureStorage: SecureStorage = createUnopenedStorage()

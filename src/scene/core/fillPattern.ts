@@ -30,7 +30,7 @@ export type FillPatternName = keyof typeof linesOfPatterns
 const items: Record<string, HTMLCanvasElement> = {}
 
 /** The tiles that have been drawn, shared by all scenes of the page. */
-export const fillPatternCache = {
+const fillPatternCache = {
   generateKey: (name: string, size: number, color: string) => `${name}_${size}_${color}`,
   canvasCache: {
     items,

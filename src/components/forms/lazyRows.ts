@@ -44,7 +44,7 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
     }
   }
 
-  /** Fills the rows of a short list. In a long list, fills the first rows and observes the others. */
+  /** Fills the rows of a short list. In a long list, fills the first and the last rows, and observes all groups. */
   function fillOrObserveRows(): void {
     observer.disconnect()
     // Hidden rows have no position, so they can't be observed.
@@ -54,8 +54,11 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
       fillRows(visibleRows)
       return
     }
+    const groups = splitIntoGroups(visibleRows)
     fillRows(visibleRows.slice(0, initiallyFilledRows))
-    for (const rows of splitIntoGroups(visibleRows)) observeGroup(rows)
+    // If the user jumps to the end of the list, its last rows are already there.
+    fillRows(groups.at(-1)!)
+    for (const rows of groups) observeGroup(rows)
   }
 
   const changesRows = ({ type, target }: MutationRecord) => {

@@ -95,7 +95,13 @@ function findLastSeparator(text: string): number | undefined {
 
 /** Returns the index of the quotation mark that ends a string, or the length of the text if the string has no end. */
 function findStringEnd(text: string, start: number): number {
-  let index = start + 1
-  while (index < text.length && text[index] !== '"') index += text[index] === '\\' ? 2 : 1
-  return index
+  let end = text.indexOf('"', start + 1)
+  while (end !== -1 && isEscaped(text, end)) end = text.indexOf('"', end + 1)
+  return end === -1 ? text.length : end
+}
+
+function isEscaped(text: string, index: number): boolean {
+  let backslashCount = 0
+  while (text[index - 1 - backslashCount] === '\\') backslashCount++
+  return backslashCount % 2 === 1
 }

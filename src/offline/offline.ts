@@ -69,12 +69,12 @@ export const offline = {
 
   init(): void {
     if (isStarted) return
-    const handler = getOfflineDataHandler()
+    const { sync } = getOfflineDataHandler()
     isStarted = true
     window.addEventListener('offline', () => offline.forceOffline())
     window.addEventListener('online', () => offline.reset())
     const startTimer = offlineBehaviour().tasksRescheduleThemselves ? setTimeout : setInterval
-    startTimer(handler.sync.bind(handler), offline._syncTimerInMs)
+    startTimer(() => sync.call(getOfflineDataHandler()), offline._syncTimerInMs)
     startTimer(downloadRegularly, offline._syncDownloadTimerInMs)
     startTimer(() => offline.checkNetworkStatus(), offline._syncTimerNetworkStatusInMs)
     startTimer(checkUpdateQueue, offline._updateQueueTimerInMs)

@@ -105,6 +105,22 @@ const roomsWithoutEmptyMessage = createListBlock({
   createRows: toRows,
 })
 
+test('sends the same query for each subject, although the catalogue adds parameters to it', () => {
+  const sentQueries: (Query | undefined)[] = []
+  const fetchInFolder = (subject: string, query: Query | undefined) => {
+    sentQueries.push(query && { ...query })
+    if (query) Object.assign(query, { navigationId: 3 })
+    return fetch(subject, query)
+  }
+  const query = { orderBy: 'name' }
+  const blocks = setUpBlocks<string>(document.body, [
+    createListBlock({ elementId: 'rooms', startsOpen: true, fetch: fetchInFolder, query, createRows: toRows }),
+  ])
+  blocks.showSubject('cellar')
+  blocks.showSubject('attic')
+  expect(sentQueries).toEqual([query, query])
+})
+
 test('removes a block if the framework has no operation for it', () => {
   addBlocksToDocument()
   const page = setUpBlocks<string>(document.body, [

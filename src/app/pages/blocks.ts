@@ -67,7 +67,7 @@ export interface BlockContent {
 interface ListBlockOptions<Subject, Entity> extends Omit<Block<Subject>, 'load'> {
   /** Loads the list. Undefined if the framework version has no server operation for it. */
   fetch: ((subject: Subject, query: Query | undefined) => Result<Entity[]>) | undefined
-  /** The query with which the list is loaded. Without a query, the list is only loaded to count its entities. */
+  /** The query for the shown list. `fetch` gets no query if the entities are only counted. */
   query?: Query
   /**
    * Creates the rows for a list that isn't empty. Rows that need further requests can be added later with
@@ -93,7 +93,9 @@ export function createListBlock<Subject, Entity>(options: ListBlockOptions<Subje
 
   return {
     load(subject, content) {
-      content.showWhenLoaded(fetchEntities(subject, query), entities => showEntities(entities, content))
+      // The catalogue may add parameters to the query, so each request gets a copy.
+      const loading = fetchEntities(subject, query && { ...query })
+      content.showWhenLoaded(loading, entities => showEntities(entities, content))
     },
     fetchCount: subject => mapResult(fetchEntities(subject, undefined), entities => entities.length),
     ...otherOptions,

@@ -1,5 +1,7 @@
 /** The page of one component (furniture or equipment): its place, attributes, organisations and persons. */
+
 import type { ComponentInfo, NavigationNode, Organisation, Person } from '../../catalogue/records.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { fetchContent, fetchList } from '../../catalogue/serverCalls.ts'
 import { mapResult, successfulResult } from '../../core/deferred.ts'
 import { raise } from '../../core/events.ts'
@@ -53,7 +55,7 @@ const attributesBlock = createListBlock({
   elementId: 'componentAttributeBlock',
   headerText: count => format(texts().attributesDetailHeader, count ?? '...'),
   fetch: (id: number) =>
-    mapResult(fetchContent(info.get, id, { includeAttributes: 'true' }), ({ attributes }) => attributes ?? []),
+    mapResult(fetchContent(info.get, id, { includeAttributes: 'true' }), ({ attributes }) => validRecords(attributes)),
   createRows: attributes => attributes.map(({ name, value }) => ({ label: name ?? '', text: value ?? '' })),
 })
 

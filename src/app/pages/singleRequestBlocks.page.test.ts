@@ -27,7 +27,7 @@ test('fills the page with one request, and shows a message if the component or i
   const desk = { id: 1, typeName: 'Desk', typeGroupName: 'Furniture', containerType: 'workspace', containerId: 7 }
 
   pageComponent(page, 'open', 1)
-  server.respond('/component/1/info', { ...desk, attributes: [{ name: 'Colour', value: 'red' }] })
+  server.respond('/component/1/info', { ...desk, attributes: [null, { name: 'Colour', value: 'red' }] })
   expect([rowTexts('General')[0], rowTexts('Attribute'), countLoadingBlocks()]).toEqual([
     'Type Name:Desk',
     ['Colour:red'],

@@ -2,7 +2,9 @@
  * The blocks of the component page in version 1_7 of the app. All of them show fields of the same record, which is
  * requested only once: by the first block that loads its content.
  */
+
 import type { ComponentInfo, WorkspaceInfo } from '../../catalogue/records.ts'
+import { validRecords } from '../../catalogue/responseContent.ts'
 import { fetchContent } from '../../catalogue/serverCalls.ts'
 import { chainResult, mapResult, type Result, successfulResult } from '../../core/deferred.ts'
 import type { FailedResponse } from '../../core/failedResponse.ts'
@@ -67,7 +69,7 @@ export const singleRequestBlocks: Block<number>[] = [
     elementId: 'componentAttributeBlock',
     startsOpen: true,
     headerText: count => format(locale.messages.roomvio.pages.component.attributesDetailHeader, count ?? '...'),
-    fetch: id => mapResult(fetchComponent(id), ({ attributes = [] }) => attributes),
+    fetch: id => mapResult(fetchComponent(id), ({ attributes }) => validRecords(attributes)),
     createRows: attributes =>
       attributes.map(({ name, value }) => ({ label: name ? `${name}:` : '', text: valueOrUnset(value) })),
     emptyMessage: () => '(No attributes exists for this component)',

@@ -156,6 +156,17 @@ test("the keyboard reaches nothing that a modal covers, but a script's date pick
   expect(byId('day').closest('[inert]')).toBeNull()
 })
 
+test("a script's date picker that closes when a modal opens stays usable for the fields of the modal", () => {
+  document.body.insertAdjacentHTML('beforeend', '<div id="picker"><button>12</button></div>')
+  const picker = byId('picker')
+  byId('opener').addEventListener('blur', () => (picker.style.display = 'none'))
+  byId('opener').focus()
+  newModal()
+  picker.style.display = ''
+  popup(newPopup(), 'close')
+  expect(picker.matches('[inert]')).toBe(false)
+})
+
 test.each([false, null as never])('a modal has no buttons if their options are %j', disabled => {
   expect(
     newModal(undefined, { closeButton: disabled, maximizeButton: disabled }).querySelector('.windowButton'),

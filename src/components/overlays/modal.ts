@@ -176,7 +176,7 @@ function setSize(box: HTMLElement, { width, maxWidth, height, maxHeight }: Modal
   if (maxHeight) box.style.maxHeight = `min(100%, ${maxHeight})`
 }
 
-/** A modal without a header label and icon has no header, and so no buttons to close or maximise it. */
+/** Returns null if the modal has neither a header label nor an icon. Its buttons are then directly in the box. */
 function newHeader(element: HTMLElement, options: ModalOptions): HTMLElement | null {
   const { headerIconUrl, headerLabel, forceAppendHeaderLabel: allowsMarkup } = options
   if (headerIconUrl == null && headerLabel == null) return null

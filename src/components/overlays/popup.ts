@@ -33,7 +33,7 @@ export interface PopupOptions {
 }
 
 interface PopupBehaviour {
-  /** Whether `hasCloseButton` and `hasFooter` are set. The style sheets of organisations use these classes. */
+  /** Whether the popup has the classes `hasCloseButton` and `hasFooter`, if it has these parts. */
   setsPartClasses: boolean
   canBeHidden: boolean
 }

@@ -22,7 +22,7 @@ interface WindowState {
   /** The element that had the focus before the window was shown. It gets the focus back when the window closes. */
   opener: Element | null
   /** The custom widgets that were visible when the window opened. A modal covers them, a popup doesn't. */
-  customWidgetsBehind: Set<Element>
+  customWidgetsBehind: Set<HTMLElement>
   /** Called when the user presses Escape or the back button. By default, the close button is clicked. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
@@ -133,8 +133,11 @@ let activeWindow: HTMLElement | undefined
  * window covers that element, to the window. Call this when a window was opened, closed, shown, hidden or moved.
  */
 export function activateTopmostWindow(elementToFocus: Element | null = null): void {
+  forgetHiddenWidgets()
   makeUncoveredElementsInteractive()
   moveFocus(elementToFocus)
+  // A date picker may have closed when its field lost the focus.
+  forgetHiddenWidgets()
   // The topmost window may have changed: a field saves its text when it loses the focus, which can open a window.
   activeWindow = findTopmostWindow()
   makeElementsBeneathInert(activeWindow)
@@ -188,15 +191,22 @@ function isCoveredBy(topmostWindow: Element, element: Element): boolean {
   if (element.matches('[data-role="page"]')) return false
   if (!element.matches(customWidgetSelector)) return true
   const modal = topmostWindow.closest('[data-role="modal"]')
-  return modal !== null && hasState(modal) && stateOf(modal).customWidgetsBehind.has(element)
+  return modal !== null && hasState(modal) && stateOf(modal).customWidgetsBehind.has(element as HTMLElement)
 }
 
 /** Matches custom widgets: elements that an organisation's script has added to the body, such as a date picker. */
 const customWidgetSelector = 'body > :not([data-role])'
 
-function findVisibleCustomWidgets(): Set<Element> {
+function findVisibleCustomWidgets(): Set<HTMLElement> {
   const elements = document.querySelectorAll<HTMLElement>(customWidgetSelector)
   return new Set([...elements].filter(element => element.offsetHeight > 0))
+}
+
+/** Custom widgets that are hidden behind a window stay usable when a script shows them again, as new ones do. */
+function forgetHiddenWidgets(): void {
+  for (const { customWidgetsBehind } of findWindows().map(stateOf)) {
+    for (const widget of customWidgetsBehind) if (widget.offsetHeight === 0) customWidgetsBehind.delete(widget)
+  }
 }
 
 /** Observes the whole body, because scripts sometimes remove a window, or the page around it, without closing it. */

@@ -184,6 +184,21 @@ test('ignores the responses for a previous floor', async () => {
   expect(document.querySelectorAll('#svgDrawing')).toHaveLength(1)
 })
 
+test('never shows the drawing of a previous floor, even if it has loaded before the rooms, and the next one fails', async () => {
+  delete server.responses['/floor/1/workspace/info']
+  delete server.responses['/floor/1/graphic']
+  floorplan(element, 'open', 1)
+  // The drawing is requested when the rooms have taken too long.
+  await expect.poll(() => server.pendingRequests.length).toBe(2)
+  server.respond('/floor/1/graphic', drawing)
+  server.responses['/floor/2/graphic'] = 500
+  await openFloor(2)
+  expect([document.querySelector('#svgDrawing'), element.querySelector('.loadFailure')!.className]).toEqual([
+    null,
+    'loadFailure noPicture',
+  ])
+})
+
 test('labels furniture with its desk number and its people, and retries only the failed requests', async () => {
   await openFloor(1)
   server.respond('/component/501/person', 500)

@@ -56,6 +56,7 @@ function removeFloor(element: HTMLElement): void {
   state.labelRequests.abort()
   state.labelRequests = new AbortController()
   state.unlabelledComponents = []
+  state.drawingMarkup = undefined
   state.panZoom.reset()
   removeRecord(element, 'workspaces')
   removeRecord(element, 'components')

@@ -23,7 +23,7 @@ export interface RequestEvents {
   onNotFound?: OnFailure | undefined
   /** Runs if the server refuses a record because there is already one like it. */
   onNotUnique?: OnFailure | undefined
-  /** Runs if the caller needs a record and the response has no content. */
+  /** Runs after a failure with the status 204, which scripts can report. Requests with this status succeed. */
   onNoContent?: OnFailure | undefined
   /** Runs after the failures that have no callback above, for example if there was no response. */
   onError?: OnFailure | undefined

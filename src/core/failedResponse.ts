@@ -15,8 +15,8 @@ export interface FailedResponse {
 type StatusAndBody = Pick<FailedResponse, 'status' | 'responseText'>
 
 /**
- * Whether the server has responded at all. In frameworks 2.2 to 2.4, a request without a response has the status 400,
- * and an `Error` as its `responseText`.
+ * Whether the server has responded at all. If there was no response, framework 2.4 reports the status 400 with an
+ * `Error` as the `responseText`, and frameworks 2.2 and 2.3 report the `Error` itself.
  */
 export const hasResponse = ({ status, responseText }: StatusAndBody): boolean =>
   status > 0 && typeof responseText !== 'object'

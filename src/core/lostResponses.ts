@@ -27,9 +27,10 @@ const networkChangeTime = 4000
 const oneSecond = 1000
 
 /**
- * Returns the result of a change. If the request fails, the server may have made the change nevertheless. Therefore,
- * this reads the record once a second until `isChangeMade` returns true for it, but at most for `maxReadTime`
- * milliseconds. If the server has made the change, the result succeeds with undefined.
+ * Returns the result of a change. If the request fails, the server may have made the change nevertheless, except if it
+ * has refused it with the status 400. Therefore, this reads the record. After a lost response, it reads it once a second
+ * until `isChangeMade` returns true, but at most for `maxReadTime` milliseconds. If the server has made the change, the
+ * result succeeds with undefined.
  *
  * If the response was lost and the server hasn't made the change, this calls `sendAgain` and returns its result.
  * Without `sendAgain`, the result fails.

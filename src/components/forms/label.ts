@@ -29,7 +29,8 @@ export const label = registerComponent(
       if (!options.label) return
       if (options.forceAppendLabel === true) element.append(parseFormattedText(options.label))
       else element.textContent = options.label
-      if (options.description) element.append(newDescription(options.description, options.forceAppendDescription))
+      if (options.description)
+        element.append(newDescription(options.description, options.forceAppendDescription === true))
     },
   },
   {},
@@ -40,6 +41,6 @@ export const newLabel = factoryFor<LabelOptions>(label, 'label')
 export const newLabelBefore = factoryFor<LabelOptions>(label, 'label', 'beforebegin')
 export const newLabelAfter = factoryFor<LabelOptions>(label, 'label', 'afterend')
 
-function newDescription(description: string, isMarkup = false): HTMLElement {
+function newDescription(description: string, isMarkup: boolean): HTMLElement {
   return div('description', isMarkup ? parseFormattedText(description) : description)
 }

@@ -56,7 +56,7 @@ export function fillRowsNearViewport(list: HTMLElement, scroller: Element, fillR
     }
     const groups = splitIntoGroups(visibleRows)
     fillRows(visibleRows.slice(0, initiallyFilledRows))
-    // If the user jumps to the end of the list, its last rows are already there.
+    // The last group is also filled immediately, for users who jump to the end of the list.
     fillRows(groups.at(-1)!)
     for (const rows of groups) observeGroup(rows)
   }

@@ -6,12 +6,12 @@ import { callServer } from '../../catalogue/serverCalls.ts'
 import { allResults, chainResult, deferred, type Result, successfulResult } from '../../core/deferred.ts'
 import type { Id } from '../../core/ids.ts'
 import { imageDataUrl } from '../../core/imageDataUrl.ts'
+import { toList } from '../../core/toList.ts'
 import { trackLoads } from '../../core/trackLoads.ts'
 import { createTapRing, makeComponentIcon } from '../helpers/componentIconMeshes.ts'
 import { disposeTexturedMesh } from '../helpers/labels.ts'
 import { type ComponentInfo, requestFromHost } from './hostData.ts'
 import { type BlockFloor, type BlockState, type BlockView, redrawAll } from './state.ts'
-import { toList } from './toList.ts'
 
 type Ids = readonly Id[] | null | undefined
 

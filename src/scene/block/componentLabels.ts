@@ -1,11 +1,11 @@
 /** Shows labels with the attribute ids of components. */
 
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import { disposeTexturedMesh, makeComponentTextPlane } from '../helpers/labels.ts'
 import { findVisibleComponent } from './components.ts'
 import { addAtHeightForCurrentCamera, createLabel } from './labels.ts'
 import { type BlockView, findVisibleFloor, redrawAll } from './state.ts'
-import { toList } from './toList.ts'
 
 /** Adds labels to components, and replaces the labels that they already have. */
 export function addComponentLabels(view: BlockView, ids: Id | readonly Id[]): void {

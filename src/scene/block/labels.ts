@@ -32,7 +32,7 @@ function updateHeight(view: BlockView, mesh: MeshWithHeights): void {
   mesh.position.z = view.cameraType === cameraType.CT2D ? mesh.zPos2d : mesh.zPos3d
 }
 
-/** Moves all labels and markers to their heights for the current camera type. */
+/** Moves the labels and the selection markers to their heights for the current camera type. */
 export function updateLabelHeights(view: BlockView): void {
   for (const label of view.workspaceLabels.values()) updateHeight(view, label)
   for (const label of view.componentLabels.values()) updateHeight(view, label)

@@ -1,6 +1,7 @@
 /** Draws red rings around selected components, and around other objects that scripts mark. */
 
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import { addPolygon, newTriangles } from '../geometry/triangles.ts'
 import { newBorder, segmentsAlong } from '../helpers/borders.ts'
 import { blockBehaviour } from './blockBehaviour.ts'
@@ -10,7 +11,6 @@ import { materials } from './materials.ts'
 import { createMesh, subtractOrigin } from './meshes.ts'
 import { createSelectionRing } from './selectionRing.ts'
 import { type BlockFloor, type BlockView, findVisibleFloor, redrawAll, visibleFloorsOf } from './state.ts'
-import { toList } from './toList.ts'
 
 const markerKey = (type: string, id: Id) => `${type}:${id}`
 

@@ -44,7 +44,7 @@ export interface Room {
   fills: Map<number, WorkspaceFill>
 }
 
-/** A label, marker or icon that has one height for the 3D and first-person cameras, and another for the 2D camera. */
+/** A label, circle or selection marker that has one height for the 3D and first-person cameras, and another for the 2D camera. */
 export type MeshWithHeights = Mesh & { zPos3d: number; zPos2d: number }
 
 export interface SelectionMarker extends Ring {

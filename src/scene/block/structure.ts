@@ -303,7 +303,10 @@ function cubicBezier(t: number, start: number, control1: number, control2: numbe
   return rest ** 3 * start + 3 * rest ** 2 * t * control1 + 3 * rest * t ** 2 * control2 + t ** 3 * end
 }
 
-/** Adds a column, unless its outline has fewer than four points. Repeated points count only once. */
+/**
+ * Adds a column, unless its outline has fewer than four points, including the closing one. Points that repeat the
+ * previous one don't count.
+ */
 function addColumn(triangles: Triangles, outline: readonly Vector2Like[], height: number): void {
   const corners = outline.filter(({ x, y }, index) => {
     const previous = outline[index - 1]

@@ -5,9 +5,9 @@
 
 import type { Material } from 'three'
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import { cachedMaterialType, getCachedMaterial } from '../helpers/materialCache.ts'
 import { type BlockState, type BlockView, type Room, redrawAll, visibleFloorsOf, type WorkspaceFill } from './state.ts'
-import { toList } from './toList.ts'
 
 export type Ids = Id | readonly Id[]
 

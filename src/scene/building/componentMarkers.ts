@@ -13,6 +13,7 @@ import {
 } from 'three'
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import { checkAndConvertColorToSceneColor } from '../core/fillColor.ts'
 import { gModel } from '../model/gModel.ts'
 import type { ObjectEntry } from '../model/gModelInst.ts'
@@ -32,7 +33,7 @@ const red = new Color(1, 0, 0)
 /** Scripts pass ids as numbers or strings. */
 type Ids = Id | readonly Id[]
 
-const toNumbers = (ids: Ids): number[] => (Array.isArray(ids) ? ids : [ids]).map(Number)
+const toNumbers = (ids: Ids): number[] => toList(ids).map(Number)
 
 /**
  * Marks components with rings. If `skipUpdate` is true, the rings aren't drawn before the next update of the markers.

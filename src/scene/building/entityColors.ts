@@ -5,19 +5,20 @@
 
 import type { Color } from 'three'
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import type { FillColor } from '../core/fillColor.ts'
 import { gScene } from '../generic/gScene.ts'
 import { checkAndConvertHexColorToSceneColor, isColorList, sceneColorToHexColor } from '../generic/sceneColors.ts'
 import { gBuildingSceneModelObjType as types } from '../model/graphModel.ts'
 import { buildingBehaviour } from './buildingBehaviour.ts'
-import { type OneOrMore, toIdList } from './idList.ts'
+import type { OneOrMore } from './oneOrMore.ts'
 import { gSceneOf, stateOf } from './state.ts'
 
 /** Sets the fill colour of workspaces. If `color` is missing, removes the fill colour. */
 export function setWorkspaceFillColor(element: HTMLElement, ids: OneOrMore<number>, color?: FillColor): void {
   const { workspacesFillColors } = stateOf(element)
   const fillColor = convertColor(color)
-  for (const id of toIdList(ids)) {
+  for (const id of toList(ids)) {
     gScene(gSceneOf(element), 'setObjFillColor', types.WORKSPACE, id, fillColor)
     if (fillColor) workspacesFillColors.set(String(id), toColorList(fillColor))
     else workspacesFillColors.delete(String(id))
@@ -36,7 +37,7 @@ export function getWorkspaceFillColor(element: Element, id: Id, asHex?: boolean)
 /** Sets the top colour of workspaces. If `color` is missing, removes the top colour. */
 export function setWorkspaceTopColor(element: HTMLElement, ids: OneOrMore<number>, color?: FillColor): void {
   const topColor = convertColor(color)
-  for (const id of toIdList(ids)) gScene(gSceneOf(element), 'setObjTopColor', types.WORKSPACE, id, topColor)
+  for (const id of toList(ids)) gScene(gSceneOf(element), 'setObjTopColor', types.WORKSPACE, id, topColor)
 }
 
 function convertColor(color: FillColor): FillColor {
@@ -62,7 +63,7 @@ export function setOpeningColor(
 ): void {
   const { shape, planLines, planSurface } = openingObjTypes[openingKind]
   const scene = gSceneOf(element)
-  for (const id of toIdList(ids)) {
+  for (const id of toList(ids)) {
     gScene(scene, `setObj${level}Color`, shape, id, meshColor)
     gScene(scene, `setObj${level}Color`, planLines, id, lineColor)
     gScene(scene, `setObj${level}Color`, planSurface, id, meshColor)

@@ -3,13 +3,14 @@
 import { validRecords } from '../../catalogue/responseContent.ts'
 import { runIfFunction } from '../../core/callbacks.ts'
 import type { Id } from '../../core/ids.ts'
+import { toList } from '../../core/toList.ts'
 import { gScene } from '../generic/gScene.ts'
 import { loadFbxLoaderFor } from '../model/fbx.ts'
 import { boldFont, loadGlyphs, textsOfModel } from '../model/fonts.ts'
 import { type GModel, gBuildingSceneModelObjType } from '../model/graphModel.ts'
 import { buildingBehaviour } from './buildingBehaviour.ts'
-import { type OneOrMore, toIdList } from './idList.ts'
 import { updateFloorPositions } from './layout.ts'
+import type { OneOrMore } from './oneOrMore.ts'
 import { type BuildingState, gSceneOf, stateOf } from './state.ts'
 import { updateWorkspacesOutlinesVisibility } from './workspaceOutlines.ts'
 
@@ -68,7 +69,7 @@ export function appendFloor(element: HTMLElement, floors?: Floors | null, onComp
   } else if (floors === 'all') {
     loadAllFloorIds(state, state.buildingId).then(ids => loadMissingFloors(element, ids, onComplete))
   } else {
-    loadMissingFloors(element, toIdList(floors), onComplete)
+    loadMissingFloors(element, toList(floors), onComplete)
   }
 }
 

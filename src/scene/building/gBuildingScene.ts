@@ -32,8 +32,8 @@ import {
 import { appendFloor, type Floors, hasFloor, hideFloor, setBuilding, showFloor } from './floors.ts'
 import { addFloorTexts, removeFloorTexts, updateReadableTexts } from './floorTexts.ts'
 import { gSceneSetup, type ModelSource, offlineSceneSetup } from './gSceneSetup.ts'
-import type { OneOrMore } from './idList.ts'
 import { defaultFPSViewModeOptions, setViewMode, updateFloorPositions } from './layout.ts'
+import type { OneOrMore } from './oneOrMore.ts'
 import { gSceneOf, initState, stateOf, type ViewModeOptions } from './state.ts'
 import { cameraOf, gBuildingSceneViewMode } from './viewModes.ts'
 import {

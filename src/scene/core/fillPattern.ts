@@ -27,20 +27,8 @@ const linesOfPatterns = {
 
 export type FillPatternName = keyof typeof linesOfPatterns
 
-const items: Record<string, HTMLCanvasElement> = {}
-
 /** The tiles that have been drawn, shared by all scenes of the page. */
-const fillPatternCache = {
-  generateKey: (name: string, size: number, color: string) => `${name}_${size}_${color}`,
-  canvasCache: {
-    items,
-    has: (key: string) => Object.hasOwn(items, key),
-    set(key: string, canvas: HTMLCanvasElement) {
-      items[key] = canvas
-    },
-    get: (key: string) => items[key],
-  },
-}
+const cachedTiles = new Map<string, HTMLCanvasElement>()
 
 interface FillPattern {
   /** Returns one tile. `size` is in pixels and can be fractional. */
@@ -50,13 +38,12 @@ interface FillPattern {
 }
 
 function newFillPattern(name: string, lines: readonly Line[]): FillPattern {
-  const { generateKey, canvasCache } = fillPatternCache
   function getCanvas(size: number, color: string): HTMLCanvasElement {
-    const key = generateKey(name, size, color)
-    const cachedTile = canvasCache.get(key)
+    const key = `${name}_${size}_${color}`
+    const cachedTile = cachedTiles.get(key)
     if (cachedTile) return cachedTile
     const tile = drawTile(lines, size, color)
-    canvasCache.set(key, tile)
+    cachedTiles.set(key, tile)
     return tile
   }
   return {

@@ -7,6 +7,7 @@
 import { Box3, type Camera, Group, MathUtils, type Object3D } from 'three'
 import { TransformControls } from 'three/examples/jsm/controls/TransformControls.js'
 import { raise } from '../../core/events.ts'
+import { toList } from '../../core/toList.ts'
 import { addExtra, removeExtra } from '../model/extras.ts'
 import { findOwnerGroup, isGroupOrMesh } from '../model/objectIndex.ts'
 import { findEntry, type GSceneContext, redrawAll, requestRender } from './context.ts'
@@ -76,7 +77,7 @@ export function enableTransformControls(
   objectOrList: ObjectReference | readonly ObjectReference[],
 ): void {
   disableTransformControls(context)
-  const objects = Array.isArray(objectOrList) ? objectOrList : [objectOrList as ObjectReference]
+  const objects = [...toList(objectOrList)]
   context.gizmoTarget = { parent: { objType: parentObjType, objId: parentObjId }, objects }
   showTransformControls(context)
 }

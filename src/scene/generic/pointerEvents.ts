@@ -8,7 +8,7 @@ import { raise } from '../../core/events.ts'
 import { toDeviceCoordinates } from '../core/sceneRaycaster.ts'
 import { entryIndexOf, hasEntry, identityOf } from '../model/entries.ts'
 import type { Extra, GModelInst, Hoverable } from '../model/gModelInst.ts'
-import { findEntryByIndex, threeObjectOf } from '../model/objectIndex.ts'
+import { findEntryByIndex, includesEntity, isSameHoverable, threeObjectOf } from '../model/objectIndex.ts'
 import type { GSceneContext } from './context.ts'
 import { sceneBehaviour } from './sceneBehaviour.ts'
 
@@ -130,7 +130,7 @@ function extraIdentityOf({ isExtra, parentObjType, parentObjId, extraName }: Ext
 function findHoverable(context: GSceneContext, intersection: Intersection<Mesh>): ObjectIdentity | null {
   if (!intersection.face) return null
   const owners = findOwners(context.gModel, intersection.object, intersection.face.a)
-  const hoverable = owners.find(owner => matchesAny(context.hoverables, owner))
+  const hoverable = owners.find(owner => includesEntity(context.hoverables, owner))
   return hoverable && !isDisabled(context, hoverable) ? hoverable : null
 }
 
@@ -159,14 +159,7 @@ const raisesUnhoverOf = (context: GSceneContext, target: PointerTarget) =>
   sceneBehaviour.raisesUnhoverOfDisabled || !isDisabled(context, target)
 
 const isDisabled = ({ disabledHoverables }: GSceneContext, target: PointerTarget) =>
-  'objType' in target && matchesAny(disabledHoverables, target)
-
-/** A hoverable without an id matches all objects of its type. */
-function matchesAny(hoverables: readonly Hoverable[], { objType, objId }: ObjectIdentity): boolean {
-  return hoverables.some(
-    hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId),
-  )
-}
+  'objType' in target && includesEntity(disabledHoverables, target)
 
 function isSameTarget(a: PointerTarget, b: PointerTarget): boolean {
   if ('isExtra' in a) return 'isExtra' in b && isSameExtra(a, b)
@@ -175,9 +168,6 @@ function isSameTarget(a: PointerTarget, b: PointerTarget): boolean {
 
 const isSameExtra = (a: ExtraIdentity, b: ExtraIdentity) =>
   a.extraName === b.extraName && a.parentObjType === b.parentObjType && a.parentObjId === b.parentObjId
-
-const isSameHoverable = (a: Hoverable, b: Hoverable) =>
-  a.objType === b.objType && (a.objId ?? null) === (b.objId ?? null)
 
 export function disableTriggers({ disabledHoverables }: GSceneContext, hoverable: Hoverable): void {
   const isInList = disabledHoverables.some(disabled => isSameHoverable(disabled, hoverable))

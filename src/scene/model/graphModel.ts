@@ -29,8 +29,8 @@ export interface GObject extends EntityReference {
 }
 
 export interface EntityReference {
-  objType?: number | null
-  objId?: number | null
+  objType?: number | null | undefined
+  objId?: number | null | undefined
 }
 
 export interface GVector3 {

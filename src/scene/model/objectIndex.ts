@@ -95,20 +95,23 @@ export function threeObjectOf(entry: ObjectEntry | undefined): Object3D | undefi
   return isGroupOrMesh(entry) ? entry.m : undefined
 }
 
+/** Whether a list of hoverables includes the entity. A hoverable without an id includes all entities of its type. */
+export const includesEntity = (hoverables: readonly Hoverable[], { objType, objId }: EntityReference): boolean =>
+  objType != null &&
+  hoverables.some(hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId))
+
+export const isSameHoverable = (a: Hoverable, b: Hoverable): boolean =>
+  a.objType === b.objType && (a.objId ?? null) === (b.objId ?? null)
+
 /** Returns whether pointer events are raised for the entity. */
-export function isHoverable(models: GModelInst, { objType, objId }: EntityReference): boolean {
-  if (objType == null) return false
-  return models.hoverables.some(
-    hoverable => hoverable.objType === objType && (hoverable.objId == null || hoverable.objId === objId),
-  )
-}
+export const isHoverable = (models: GModelInst, entity: EntityReference): boolean =>
+  includesEntity(models.hoverables, entity)
 
 /** Lets further entities raise pointer events. Entities that are already in the list aren't added again. */
 export function addHoverables(models: GModelInst, hoverables: readonly Hoverable[]): void {
-  for (const { objType, objId } of hoverables) {
-    const isInList = models.hoverables.some(
-      hoverable => hoverable.objType === objType && (hoverable.objId ?? null) === (objId ?? null),
-    )
+  for (const newHoverable of hoverables) {
+    const { objType, objId } = newHoverable
+    const isInList = models.hoverables.some(hoverable => isSameHoverable(hoverable, newHoverable))
     if (!isInList) models.hoverables.push(objId == null ? { objType } : { objType, objId })
   }
 }

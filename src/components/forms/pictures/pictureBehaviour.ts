@@ -2,7 +2,7 @@
 import { framework } from '../../../core/framework.ts'
 import { type BehaviourByVersion, behaviourAt } from '../../../core/versions.ts'
 
-export interface PictureBehaviour {
+interface PictureBehaviour {
   /**
    * Whether the picture select shows all pictures of a record in a strip, and uploads new pictures. Otherwise, it shows
    * a single picture and uploads nothing (see `singlePicture.ts`).
@@ -50,7 +50,7 @@ const oldestBehaviour: PictureBehaviour = {
   supportsOffline: false,
 }
 
-const formByVersion: BehaviourByVersion<PictureBehaviour> = {
+const behaviourByVersion: BehaviourByVersion<PictureBehaviour> = {
   '1.20': oldestBehaviour,
   '1.21': { showsStrip: true },
   '1.22': { canRefresh: true, longestSide: 2048, usesPaddingBox: true },
@@ -64,4 +64,4 @@ const formByVersion: BehaviourByVersion<PictureBehaviour> = {
   '2.5': { canBeReadonly: true },
 }
 
-export const pictureBehaviour = () => behaviourAt(formByVersion, framework)
+export const pictureBehaviour = () => behaviourAt(behaviourByVersion, framework)

@@ -1,7 +1,8 @@
 /** Returns to the launcher: after signing in, after logging out, and when a server refuses the user. */
 import { deferred, type Result } from '../core/deferred.ts'
+import { hooks } from '../core/hooks.ts'
 import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
-import { deleteStoredCredentials } from './secureStorage.ts'
+import { credentialsDeletion } from './secureStorage.ts'
 import { deleteUserData, type VorholdResponse, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
@@ -22,6 +23,11 @@ let isRefusalCounted = false
 
 /** Opens the launcher. The current page must be in a folder next to the launcher, such as `v2_6/index.html`. */
 export function openLauncher(): void {
+  // With credentials that the device is still deleting, the launcher would sign the user in again.
+  credentialsDeletion.done(leavePage)
+}
+
+function leavePage(): void {
   saveTypedText()
   const canUserStay = hasUnsavedWork()
   // If there is unsaved work, the browser asks for confirmation. This call then returns after the user has answered.
@@ -39,12 +45,29 @@ function stopIgnoringRefusals(): void {
 }
 
 /**
+ * Leaves the page when its user is no longer the signed-in one: after a log-out or sign-in in another tab, or when the
+ * browser's back button brings the page back after a log-out.
+ */
+export function leaveWhenUserChanges(): void {
+  let tokenId = vorhold.getCurrentTokenId()
+  const checkToken = () => {
+    const currentTokenId = vorhold.getCurrentTokenId()
+    if (currentTokenId === tokenId) return
+    tokenId = currentTokenId
+    hooks.onUnauthorized()
+  }
+  addEventListener('storage', checkToken)
+  addEventListener('pageshow', ({ persisted: isBroughtBack }) => {
+    if (isBroughtBack) checkToken()
+  })
+}
+
+/**
  * Logs the user out: revokes the token on the server, and deletes the user's data on this device. The deletion doesn't
  * wait for the server's response. Otherwise, if the user closed the app too early, the next person on this device would
  * be signed in to the user's account.
  *
- * Don't leave the page before the result has settled: the device may still be deleting the remembered credentials, with
- * which the launcher would sign the user in again. The result fails if the token may still be valid.
+ * Don't leave the page before the result has settled. It fails if the token may still be valid.
  */
 export function logOut(): Result<void, VorholdResponse> {
   ignoresRefusals = true
@@ -52,12 +75,10 @@ export function logOut(): Result<void, VorholdResponse> {
   // The revocation must come first: its request contains the token, which `deleteUserData` deletes.
   const revocation = vorhold.revokeCurrentUserToken()
   deleteUserData()
-  deleteStoredCredentials().done(() => {
-    revocation.done(succeed, failure => {
-      const isTokenInvalid = failure.status === 401
-      if (isTokenInvalid) succeed()
-      else fail(failure)
-    })
+  revocation.done(succeed, failure => {
+    const isTokenInvalid = failure.status === 401
+    if (isTokenInvalid) succeed()
+    else fail(failure)
   })
   return result
 }

@@ -6,7 +6,7 @@
 import { deferred, type Result, successfulResult } from '../core/deferred.ts'
 import { bridge, type SecureStore } from '../platform/bridge.ts'
 
-type StorageResult = Result<string | null>
+type StorageResult = Result<string | null, never>
 
 export interface SecureStorage {
   /** The device's store. Undefined before the first `initSecureStorage`, null if there is no bridge. */
@@ -76,9 +76,13 @@ export function storeCredentials(credentials: string): Result<unknown> {
   })
 }
 
+/** The latest deletion of the remembered credentials. It has already settled if the device isn't deleting them. */
+export let credentialsDeletion: StorageResult = successfulResult(null)
+
 /** Deletes the remembered credentials as soon as the store is open. The result waits for the deletion. */
 export function deleteStoredCredentials(): StorageResult {
-  return whenOpen(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
+  credentialsDeletion = whenOpen(storage => storage.remove(secureStorageKeys.SERIALIZED_CREDENTIALS))
+  return credentialsDeletion
 }
 
 /** If the device hasn't responded after this many milliseconds, the result is null. */
@@ -87,7 +91,7 @@ const deviceTimeout = 3000
 /** Opens the store if necessary, then calls `accessStorage` and returns its result. */
 function whenOpen(accessStorage: (storage: SecureStorage) => StorageResult | null): StorageResult {
   if (!bridge()) return successfulResult(null)
-  const { result, succeed } = deferred<string | null>()
+  const { result, succeed } = deferred<string | null, never>()
   setTimeout(() => succeed(null), deviceTimeout)
   initSecureStorage(storage => accessStorage(storage)?.done(succeed))
   return result
@@ -131,7 +135,7 @@ function createStorage(): SecureStorage {
 function callDeviceStore(storage: SecureStorage, call: DeviceCall, description: string): StorageResult {
   const deviceStore = getOpenDeviceStore(storage)
   if (!deviceStore) return successfulResult(null)
-  const { result, succeed } = deferred<string | null>()
+  const { result, succeed } = deferred<string | null, never>()
   const onFailure = (error: unknown) => {
     console.warn(`The secure store could not ${description}.`, error)
     succeed(null)

@@ -2,7 +2,7 @@
  * The client of Vorhold, the service that signs users in. It stores the user's token and fetches the user's record. It
  * never opens another page: the launcher, the sign-in page and the app shell do that, depending on its results.
  */
-import { chainResult, deferred, type Result, successfulResult } from '../core/deferred.ts'
+import { chainResult, deferred, mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
 import { isSuccess, responseTimeout, withoutCache } from '../platform/http.ts'
 import { deleteStoredCredentials, readStoredCredentials, storeCredentials } from './secureStorage.ts'
@@ -156,13 +156,16 @@ export const vorhold = {
   /**
    * Revokes the token on the server. Deletes the remembered credentials immediately, and the user's other data on this
    * device when the server has confirmed that the token is invalid.
+   *
+   * Don't leave the page before the result has settled: the device may still be deleting the remembered credentials,
+   * with which the launcher would sign the user in again.
    */
   revokeCurrentUserToken(): Result<void, VorholdResponse> {
-    deleteStoredCredentials()
+    const credentialsDeletion = deleteStoredCredentials()
     const hasLoggedOutInOtherTab = !vorhold.getServerConnection()
     if (hasLoggedOutInOtherTab) {
       deleteUserData()
-      return successfulResult(undefined)
+      return mapResult(credentialsDeletion, () => undefined)
     }
     const { result, succeed, fail } = deferred<void, VorholdResponse>()
     const revokedTokenId = vorhold.getCurrentTokenId()
@@ -176,7 +179,7 @@ export const vorhold = {
       const wasAlreadyInvalid = response.status === 401
       if (wasAlreadyInvalid) deleteUserDataOfToken(revokedTokenId)
     })
-    return result
+    return chainResult(credentialsDeletion, () => result)
   },
 
   /**

@@ -1,5 +1,5 @@
 /** Starts the app: installs its hooks, loads the signed-in user's record, and then loads the texts and the pages. */
-import { openLauncherWhenUnauthorized } from '../account/leaving.ts'
+import { leaveWhenUserChanges, openLauncherWhenUnauthorized } from '../account/leaving.ts'
 import { installServerHooks } from '../account/serverAccess.ts'
 import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { listen } from '../core/events.ts'
@@ -15,6 +15,7 @@ import { app } from './shell.ts'
 
 export function startApp(): void {
   installHooks()
+  leaveWhenUserChanges()
   preloadUser()
   listen(document, 'appReady', () => {
     if (isAppClientType()) setTimeout(showAppWhenUserIsLoaded, deviceTimeout)

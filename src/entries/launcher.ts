@@ -10,7 +10,7 @@ import './launcher.css'
 import './waiting.css'
 import { isRefusedRepeatedly } from '../account/leaving.ts'
 import { deleteStoredCredentials, initSecureStorage, readStoredCredentials } from '../account/secureStorage.ts'
-import { type TokenUser, vorhold } from '../account/vorhold.ts'
+import { type TokenUser, type VorholdResponse, vorhold } from '../account/vorhold.ts'
 import { whenDeviceReady } from '../platform/bridge.ts'
 
 const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.settings
@@ -21,8 +21,16 @@ whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials))
 function openAppWithToken(onInvalidToken: () => void) {
   initSecureStorage()
   vorhold.validateAuthentication().done(() => {
-    vorhold.currentUser().done(openApp, openSignInPage)
+    vorhold.currentUser().done(openApp, handleMissingUser)
   }, onInvalidToken)
+}
+
+/** Opens the sign-in page if the user's record can't be loaded. */
+function handleMissingUser({ status }: VorholdResponse) {
+  const isUserRefused = status === 401
+  // Otherwise, each start would sign the refused user in again, and end here.
+  if (isUserRefused) deleteStoredCredentials().done(openSignInPage)
+  else openSignInPage()
 }
 
 function openApp(user: TokenUser) {
@@ -49,7 +57,7 @@ function signInWithStoredCredentials() {
       openSignInPage()
       return
     }
-    console.info('Signing in with the remembered credentials.')
+    console.info('REUSING SECURE STORAGE')
     const onSignedIn = () => openAppWithToken(openSignInPage)
     const onRefused = () => deleteStoredCredentials().done(openSignInPage)
     vorhold.authenticate(credentials, onSignedIn, onRefused)

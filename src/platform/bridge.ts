@@ -81,7 +81,8 @@ declare global {
 }
 
 export function bridge(): Bridge | undefined {
-  return window.bridge
+  // `window.bridge` can also be an element with the id "bridge", which isn't an own property.
+  return Object.hasOwn(window, 'bridge') ? window.bridge : undefined
 }
 
 export type ClientType = 'app' | 'desktop'

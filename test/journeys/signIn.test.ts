@@ -192,14 +192,19 @@ test('refuses to remember the password on a device without a screen lock, and ex
 })
 
 test.each([
-  ['every new token is refused', { path: `${vorholdPath}/token/validate`, status: 401 }],
-  ['the user cannot be loaded', { path: `${vorholdPath}/token/user`, status: 500 }],
-])('the launcher opens the sign-in page if %s, although a password is remembered', async (_, fault) => {
+  ['every new token is refused', 'keeps', { path: `${vorholdPath}/token/validate`, status: 401 }, startPageUrl],
+  ['the user cannot be loaded', 'keeps', { path: `${vorholdPath}/token/user`, status: 500 }, startPageUrl],
+  ['the user is refused', 'deletes', { path: `${vorholdPath}/token/user`, status: 401 }, signInPageUrl],
+])('if %s, the launcher opens the sign-in page and %s a remembered password', async (_, _outcome, fault, nextUrl) => {
   const page = await newPageWithoutDeviceWait()
   await signInAndRememberPassword(page)
   await addFault(fault, demo.vorholdUrl)
   await page.goto('/')
   await page.waitForURL(signInPageUrl)
+  await removeFaults()
+  await expireTokens()
+  await page.goto('/')
+  await page.waitForURL(nextUrl)
 })
 
 test('logging out also deletes the remembered password', async () => {
@@ -212,6 +217,38 @@ test('logging out also deletes the remembered password', async () => {
   await page.goto('/')
   await page.waitForURL(signInPageUrl)
   expect(messages).toEqual([])
+})
+
+test("an organisation's own log-out button deletes the remembered password before its page is left", async () => {
+  const page = await newPageWithoutDeviceWait()
+  await signInAndRememberPassword(page)
+  const openedPaths = recordOpenedPaths(page)
+  // The app is still starting, and its next requests are refused.
+  await page.evaluate(`void vorhold.revokeCurrentUserToken().done(() => location.replace('../index.html'))`)
+  await expect.poll(() => openedPaths).toEqual(['/index.html', '/vorhold/login.html'])
+})
+
+test('logging out in one tab opens the sign-in page in all others', async () => {
+  const page = await newPageWithoutDeviceWait()
+  await signIn(page, '2_6@example.org')
+  await waitForStart(page)
+  const secondTab = await page.context().newPage()
+  await secondTab.goto('/')
+  await waitForStart(secondTab)
+  await logOut(page)
+  await secondTab.waitForURL(signInPageUrl)
+})
+
+test("after a log-out, the browser's back button doesn't show the app again", async () => {
+  const page = await newPageWithoutDeviceWait()
+  await signIn(page, '2_6@example.org')
+  await waitForStart(page)
+  // Playwright turns off the cache from which browsers bring back pages, so this simulates it.
+  await page.evaluate(() => {
+    localStorage.clear()
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }))
+  })
+  await page.waitForURL(signInPageUrl)
 })
 
 test('logging out takes effect before the server responds, even if another request is refused meanwhile', async () => {

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import type { Bridge } from '../platform/bridge.ts'
 import { parseContentMarkup, parseDrawingMarkup, parseFormattedText } from './markup.ts'
 
 const markupOf = (node: Node) => {
@@ -30,6 +31,18 @@ test('formatted text keeps its formatting and nothing else', () => {
   const unwanted =
     '<span class="loadSignal superscript modal">x</span><img src="https://evil.test/a.png"><svg><use href="#a"/></svg>'
   expect(markupOf(parseFormattedText(unwanted))).toBe('<span class="superscript">x</span><img>')
+  // A tap on a label with `for` would press the button.
+  expect(markupOf(parseFormattedText('<label for="deleteButton">Done</label>'))).toBe('<label>Done</label>')
+})
+
+test('a link in formatted text never replaces the app', () => {
+  const link = parseFormattedText('<a href="https://example.org/">More</a>').firstChild as HTMLAnchorElement
+  expect([link.target, link.rel]).toEqual(['_blank', 'noopener'])
+  const openInBrowser = vi.fn()
+  window.bridge = { openInBrowser } as Partial<Bridge> as Bridge
+  onTestFinished(() => void delete window.bridge)
+  link.click()
+  expect(openInBrowser).toHaveBeenCalledExactlyOnceWith('https://example.org/')
 })
 
 test("a drawing keeps its shapes and styles, but can't run scripts, fetch anything or change the rest of the page", () => {

@@ -4,6 +4,7 @@
  */
 import DOMPurify, { type Config, type UponSanitizeAttributeHook, type UponSanitizeAttributeHookEvent } from 'dompurify'
 import { trustedTypesPolicy } from '../core/trustedTypes.ts'
+import { bridge } from '../platform/bridge.ts'
 import { applyDrawingStyles, isSelfContained } from './drawingStyles.ts'
 import { type Content, emptyElement, toNodes } from './elements.ts'
 
@@ -23,7 +24,8 @@ const formattedTextConfig = {
   USE_PROFILES: { html: true },
   ALLOW_DATA_ATTR: false,
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
-  FORBID_ATTR: ['style', 'id', 'name'],
+  // With `for`, a tap on the text would press one of the app's buttons.
+  FORBID_ATTR: ['style', 'id', 'name', 'for'],
 } satisfies FragmentConfig
 
 /**
@@ -99,7 +101,28 @@ function newSanitiser(attributeHook: UponSanitizeAttributeHook): typeof DOMPurif
 }
 
 /** Parses text that can contain formatting, such as a label or a comment. Removes all other markup from it. */
-export const parseFormattedText = (markup: string) => parseMarkup(markup, formattedTextConfig, getTextSanitiser)
+export function parseFormattedText(markup: string): Node {
+  const text = parseMarkup(markup, formattedTextConfig, getTextSanitiser)
+  if (text instanceof DocumentFragment) text.querySelectorAll('a').forEach(openOutsideApp)
+  return text
+}
+
+/**
+ * Makes a link to another site open outside the app. In a phone's web view, that site could otherwise use the bridge, for
+ * example to read the remembered password.
+ */
+function openOutsideApp(link: HTMLAnchorElement): void {
+  const isOtherSite = /^https?:$/.test(link.protocol) && link.origin !== location.origin
+  if (!isOtherSite) return
+  link.target = '_blank'
+  link.rel = 'noopener'
+  link.addEventListener('click', event => {
+    const device = bridge()
+    if (!device) return
+    event.preventDefault()
+    device.openInBrowser(link.href)
+  })
+}
 
 /** Parses the markup with which a script fills a window or a table cell. Only removes what could run as a script. */
 export const parseContentMarkup = (markup: string) => parseMarkup(markup, contentConfig, () => DOMPurify)

@@ -1,6 +1,6 @@
 /** Reads 3D models in the FBX format. The three.js loader for it is large, so it is imported only when it is needed. */
 
-import { Box3, type Material, Matrix4, Mesh, type MeshPhongMaterial, type Object3D } from 'three'
+import { Box3, LoadingManager, type Material, Matrix4, Mesh, type MeshPhongMaterial, type Object3D } from 'three'
 import type { FBXLoader } from 'three/examples/jsm/loaders/FBXLoader.js'
 import type { GModel, GTemplate } from './graphModel.ts'
 
@@ -17,8 +17,11 @@ export function loadFbxLoaderFor({ templates }: Pick<GModel, 'templates'>): Prom
 
 export async function loadFbxLoader(): Promise<void> {
   const module = await import('three/examples/jsm/loaders/FBXLoader.js')
-  loader ??= new module.FBXLoader()
+  loader ??= new module.FBXLoader(new LoadingManager().setURLModifier(useOnlyEmbeddedPictures))
 }
+
+/** Models can refer to pictures on other servers, which would then learn who looks at the floor. */
+const useOnlyEmbeddedPictures = (url: string) => (/^(blob|data):/.test(url) ? url : 'data:,')
 
 export async function fetchFbxModel(url: string, signal: AbortSignal): Promise<Object3D> {
   const [response] = await Promise.all([fetch(url, { signal }), loadFbxLoader()])

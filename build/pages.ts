@@ -58,14 +58,18 @@ function isConditionMet(condition: string | undefined, values: Values): boolean 
   return expectedValue === undefined ? Boolean(values[name]) : values[name] === expectedValue
 }
 
-/** Returns an entry script and all scripts and style sheets that are loaded with it. */
+/**
+ * Returns an entry script and all scripts and style sheets that are loaded with it. The style sheets of imported scripts
+ * come first, as in the pages that Vite builds: the importing script may override their rules.
+ */
 export function findLoadedFiles(bundle: Rolldown.OutputBundle, entry: Rolldown.OutputChunk): Set<string> {
-  const files = new Set([entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])])
+  const files = new Set<string>()
   for (const importedFile of entry.imports) {
     const chunk = bundle[importedFile]
     if (chunk?.type !== 'chunk') continue
     for (const file of findLoadedFiles(bundle, chunk)) files.add(file)
   }
+  for (const file of [entry.fileName, ...(entry.viteMetadata?.importedCss ?? [])]) files.add(file)
   return files
 }
 

@@ -40,6 +40,27 @@ test("an organisation's own page needs only one script for a map, and keeps its 
   expect(errors).toEqual([])
 })
 
+test.each([
+  ['overlays', 'forms'],
+  ['forms', 'overlays'],
+])('popups have their usual height if a page loads %s.js before %s.js', async (first, second) => {
+  const page = await newPage()
+  await page.goto('/own-page')
+  await page.setContent(`<!doctype html>
+    <div data-role="pageContainer"><div data-role="page" data-name="form"><div data-role="pageContent"></div></div></div>
+    <script type="module">
+      import './library/base.js'
+      import './library/${first}.js'
+      import './library/${second}.js'
+      $.loadPageContainer()
+      $.activatePage('form')
+      $.newPopup({ headerLabel: 'Floors' })
+    </script>`)
+  const popup = page.locator('[data-role=popup]')
+  const { height } = (await popup.locator('.window').boundingBox())!
+  expect(height / (await popup.boundingBox())!.height).toBeCloseTo(0.7)
+})
+
 /** Adds the files of the example page in the README, which begin with their names: `// places.js`. */
 async function addExampleFiles(readme: string): Promise<void> {
   const codeBlocksOfFiles = /^```\w+\n\S+ (places\.\w+).*\n((?:.*\n)*?)^```/gm

@@ -140,31 +140,30 @@ test('Escape also closes a modal that was opened inside an element of the page',
   expect(element.isConnected).toBe(false)
 })
 
-test("the keyboard reaches nothing that a modal covers, but a script's date picker that appears later", async () => {
-  const element = newModal(undefined, { closeButton: false, maximizeButton: false })
-  modal(element, 'content', '<input id="date">')
-  await userEvent.keyboard('{Tab}{Tab}{Tab}')
-  expect([byId('opener'), byId('note')]).not.toContain(document.activeElement)
+test("the keyboard skips an organisation's elements behind a modal, but reaches those above it", async () => {
   document.body.insertAdjacentHTML(
     'beforeend',
-    '<div style="position: fixed; top: 0; z-index: 9999"><button id="day">12</button></div>',
+    `<div id="menuWrapper"><nav style="position: fixed; top: 0"><button id="menu">Menu</button></nav></div>
+     <div style="position: fixed; top: 0; z-index: 9999"><button id="day">12</button></div>`,
   )
-  byId('date').focus()
-  await userEvent.keyboard('{Tab}')
-  expect(document.activeElement).toBe(byId('day'))
-  popup(newPopup(), 'close')
-  expect(byId('day').closest('[inert]')).toBeNull()
+  const element = newModal(undefined, { closeButton: false, maximizeButton: false })
+  modal(element, 'content', '<input id="first"><input id="last">')
+  byId('first').focus()
+  const focusedIds = new Set<string>()
+  for (const keys of ['{Tab}', '{Shift>}{Tab}{/Shift}']) {
+    for (let i = 0; i < 8; i++) {
+      await userEvent.keyboard(keys)
+      focusedIds.add(document.activeElement!.id)
+    }
+  }
+  expect([...focusedIds].filter(Boolean).sort()).toEqual(['day', 'first', 'last'])
 })
 
-test("a script's date picker that closes when a modal opens stays usable for the fields of the modal", () => {
+test("a modal leaves an organisation's elements usable, whenever they are shown", () => {
   document.body.insertAdjacentHTML('beforeend', '<div id="picker"><button>12</button></div>')
-  const picker = byId('picker')
-  byId('opener').addEventListener('blur', () => (picker.style.display = 'none'))
-  byId('opener').focus()
   newModal()
-  picker.style.display = ''
   popup(newPopup(), 'close')
-  expect(picker.matches('[inert]')).toBe(false)
+  expect(byId('picker').matches('[inert]')).toBe(false)
 })
 
 test.each([false, null as never])('a modal has no buttons if their options are %j', disabled => {

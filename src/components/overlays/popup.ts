@@ -4,6 +4,8 @@
  * closes with the modal, unless it is an error message.
  */
 import '../frame/versionClasses.ts'
+// `popup.css` overrides some of these rules, so they must come first.
+import './windows.css'
 import './popup.css'
 import { registerComponent } from '../../core/component.ts'
 import { listen } from '../../core/events.ts'

@@ -21,8 +21,6 @@ declare module '../../core/events.ts' {
 interface WindowState {
   /** The element that had the focus before the window was shown. It gets the focus back when the window closes. */
   opener: Element | null
-  /** The custom widgets that were visible when the window opened. A modal covers them, a popup doesn't. */
-  customWidgetsBehind: Set<HTMLElement>
   /** Called when the user presses Escape or the back button. By default, the close button is clicked. */
   onBack?: (element: HTMLElement) => void
   isClosing?: boolean
@@ -64,7 +62,7 @@ function isClosing(element: HTMLElement): boolean {
 
 /** Registers a new popup or modal, and gives it the focus. Call this when its element is complete. */
 export function openWindow(element: HTMLElement): void {
-  initState(element, () => ({ opener: null, customWidgetsBehind: findVisibleCustomWidgets() }))
+  initState(element, () => ({ opener: null }))
   activateWindow(element)
 }
 
@@ -133,11 +131,8 @@ let activeWindow: HTMLElement | undefined
  * window covers that element, to the window. Call this when a window was opened, closed, shown, hidden or moved.
  */
 export function activateTopmostWindow(elementToFocus: Element | null = null): void {
-  forgetHiddenWidgets()
   makeUncoveredElementsInteractive()
   moveFocus(elementToFocus)
-  // A date picker may have closed when its field lost the focus.
-  forgetHiddenWidgets()
   // The topmost window may have changed: a field saves its text when it loses the focus, which can open a window.
   activeWindow = findTopmostWindow()
   makeElementsBeneathInert(activeWindow)
@@ -174,39 +169,46 @@ function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
   let element = topmostWindow
   while (element.parentElement && element !== document.body) {
     const siblings = [...element.parentElement.children].filter(sibling => sibling !== element)
-    elementsBeneath.push(...siblings.filter(sibling => isCoveredBy(topmostWindow, sibling)))
+    elementsBeneath.push(...siblings.filter(canBeCovered))
     element = element.parentElement
   }
   return elementsBeneath
 }
 
 /**
- * Whether the window covers an element that is outside the window. Pages are never covered: a window's own page
- * contains the window, and all other pages are hidden, or will be when the page change ends.
- *
- * A popup covers no custom widgets. A modal covers the custom widgets that were visible when it opened. A widget that
- * appears later, such as a date picker, stays usable.
+ * Pages are never covered: a window's own page contains the window, and all other pages are hidden, or will be when the
+ * page change ends. Custom widgets aren't covered either, because scripts may show them above the window at any time.
  */
-function isCoveredBy(topmostWindow: Element, element: Element): boolean {
-  if (element.matches('[data-role="page"]')) return false
-  if (!element.matches(customWidgetSelector)) return true
-  const modal = topmostWindow.closest('[data-role="modal"]')
-  return modal !== null && hasState(modal) && stateOf(modal).customWidgetsBehind.has(element as HTMLElement)
-}
+const canBeCovered = (element: Element) => !element.matches(`[data-role="page"], ${customWidgetSelector}`)
 
 /** Matches custom widgets: elements that an organisation's script has added to the body, such as a date picker. */
 const customWidgetSelector = 'body > :not([data-role])'
 
-function findVisibleCustomWidgets(): Set<HTMLElement> {
-  const elements = document.querySelectorAll<HTMLElement>(customWidgetSelector)
-  return new Set([...elements].filter(element => element.offsetHeight > 0))
+/**
+ * Makes the Tab key skip the custom widgets behind a modal. They are inert only until the browser has moved the focus:
+ * Firefox does so in a separate task, shortly after the others.
+ */
+function skipWidgetsBehindModal({ key }: KeyboardEvent): void {
+  const modal = activeWindow?.closest('[data-role="modal"]')
+  if (key !== 'Tab' || !modal) return
+  const widgets = [...document.querySelectorAll<HTMLElement>(`${customWidgetSelector}:not([inert])`)]
+  const widgetsBehind = widgets.filter(widget => isBehind(modal, widget))
+  for (const widget of widgetsBehind) widget.setAttribute('inert', '')
+  setTimeout(() => {
+    for (const widget of widgetsBehind) widget.removeAttribute('inert')
+  }, 100)
 }
 
-/** Custom widgets that are hidden behind a window stay usable when a script shows them again, as new ones do. */
-function forgetHiddenWidgets(): void {
-  for (const { customWidgetsBehind } of findWindows().map(stateOf)) {
-    for (const widget of customWidgetsBehind) if (widget.offsetHeight === 0) customWidgetsBehind.delete(widget)
-  }
+document.addEventListener('keydown', skipWidgetsBehindModal)
+
+/** Whether the modal covers all parts of the widget. Parts that are outside the visible page don't count. */
+function isBehind(modal: Element, widget: Element): boolean {
+  if (widget.contains(modal)) return false
+  return [widget, ...widget.querySelectorAll('*')].every(part => {
+    const { x, y, width, height } = part.getBoundingClientRect()
+    const elementAtCentre = document.elementFromPoint(x + width / 2, y + height / 2)
+    return !widget.contains(elementAtCentre)
+  })
 }
 
 /** Observes the whole body, because scripts sometimes remove a window, or the page around it, without closing it. */

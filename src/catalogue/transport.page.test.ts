@@ -203,8 +203,9 @@ test.each([
   expect(onAnyError).toHaveBeenCalledTimes(requestCount)
 })
 
-test.each(['2.2', '2.4'] as const)("in framework %s, doesn't repeat a change if its callback throws", version => {
+test.each(['2.2', '2.4'] as const)("in framework %s, a callback that throws doesn't repeat a change", version => {
   useFakeTimers()
+  const showInConsole = vi.spyOn(console, 'error').mockReturnValue()
   const deleteBuilding = () => callServer(createTestCatalogue(version).building.del, 7)
   const throwError = vi.fn(() => {
     throw new TypeError('An error in a script')
@@ -212,6 +213,7 @@ test.each(['2.2', '2.4'] as const)("in framework %s, doesn't repeat a change if 
   retryIfLost(deleteBuilding, () => successfulResult(false), Boolean).done(throwError, throwError)
   vi.runAllTimers()
   expect([throwError.mock.calls.length, sentRequests.length]).toEqual([1, 1])
+  expect(showInConsole).toHaveBeenCalledExactlyOnceWith(new TypeError('An error in a script'))
 })
 
 test('encodes queries and bodies, and sets the headers', () => {

@@ -246,6 +246,8 @@ function handleResponseLikeFetch(call: Call, xhr: XMLHttpRequest, framework: Fra
     const isJson = request.responseFormat === 'json' && text !== ''
     onSuccess?.(isJson ? JSON.parse(text) : text)
   } catch (error) {
+    // Otherwise, nothing would show the errors that a script's callback throws.
+    console.error(error)
     reportFailure(createFailureFromError(error, framework), events, xhr)
     return
   }

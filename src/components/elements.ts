@@ -109,12 +109,13 @@ export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefine
 export function factoryFor<ComponentOptions extends object>(
   component: AnyComponent,
   tagName = 'div',
-  position: InsertPosition = 'beforeend',
+  position: 'append' | 'prepend' | 'before' | 'after' = 'append',
 ) {
   function createComponent(target: Elements, options?: ComponentOptions): HTMLElement {
     const element = document.createElement(tagName)
+    // Scripts may also pass a list with a document fragment, which has no `insertAdjacentElement`.
     const [targetElement] = elementsOf(target)
-    targetElement?.insertAdjacentElement(position, element)
+    targetElement?.[position](element)
     component(element, 'init', options)
     return element
   }

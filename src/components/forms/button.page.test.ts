@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import '../theme.css'
 import { setFrameworkVersion } from '../../../test/frameworkVersion.ts'
-import { type ButtonOptions, button, newButton } from './button.ts'
+import { type ButtonOptions, button, newButton, newButtonPrepend } from './button.ts'
 
 const textOf = (element: HTMLElement) => (element as HTMLInputElement).value
 
@@ -45,4 +45,12 @@ test('wraps a long label, so that the other buttons in the row stay readable', (
   expect([height > 44, right <= row.getBoundingClientRect().right]).toEqual([true, true])
   expect(shortButton.offsetHeight).toBe(longButton.offsetHeight)
   expect(shortButton.offsetWidth).toBeGreaterThan(60)
+})
+
+test('is also created in a list that contains a document fragment', () => {
+  const fragment = new DocumentFragment()
+  const list = [fragment] as unknown as Element[]
+  newButton(list, { label: 'Ok' })
+  newButtonPrepend(list, { label: 'Cancel' })
+  expect([...fragment.children].map(child => textOf(child as HTMLElement))).toEqual(['Cancel', 'Ok'])
 })

@@ -348,6 +348,7 @@ test('zooms around the point under the fingers or the mouse, and returns to the 
 
 test('fits the drawing of another server into the view, keeps its look, and adds legible names', async () => {
   server.responses['/floor/1/graphic'] = otherServersDrawing
+  server.responses['/floor/1/workspace/info'] = [rooms[0], { id: 102, name: 102 }]
   Object.assign(element.parentElement!.style, { width: '780px', height: '480px' })
   await openFloor(1)
   const boundsOf = (id: string) => byId(id).getBoundingClientRect()

@@ -19,7 +19,8 @@ export function addRoomName({ id, name }: FloorWorkspaceInfo, { texts, panZoom }
   const pathData = outline.getAttribute('d') ?? ''
   const position = findNamePosition(pathData)
   if (!position) return
-  const text = name ?? ''
+  // Some servers send names such as 101 as numbers.
+  const text = String(name ?? '')
   const fullWidth = letterWidth * text.length
   const scale = Math.min(availableWidthAt(position, pathData) / fullWidth, 1)
   const matrixToDrawingGroup = getMatrixToDrawingGroup(outline)

@@ -33,14 +33,16 @@ export const nearPlane2D = -500
 
 export type SceneCamera = PerspectiveCamera | OrthographicCamera
 
-const upAxes = { y: new Vector3(0, 1, 0), z: new Vector3(0, 0, 1) }
+const yAxis = new Vector3(0, 1, 0)
+const zAxis = new Vector3(0, 0, 1)
 
 export function newCamera(type: CameraType, { angle, far, up }: CameraSettings, view: Size): SceneCamera {
   const is2D = type === cameraType.CT2D
   const camera = is2D
     ? new OrthographicCamera(-30, 30, 30, -30, nearPlane2D, far)
     : new PerspectiveCamera(angle, view.width / view.height || 1, 0.1, far)
-  camera.up.copy(upAxes[up])
+  // Scripts may pass an unknown camera type, which has no settings. It gets a perspective view.
+  camera.up.copy(up === 'y' ? yAxis : zAxis)
   camera.position.set(0, 0, 30)
   camera.layers.set(cameraLayer.all)
   camera.layers.enable(is2D ? cameraLayer.only2D : cameraLayer.only3D)

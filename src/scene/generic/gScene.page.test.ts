@@ -152,9 +152,15 @@ test('a click on an extra names the extra and the object that it belongs to', ()
   showScene()
   const flag = new Mesh(new PlaneGeometry(4, 4).translate(5, 5, 1))
   gScene(scene, 'addObjExtra', 1, 1, 'flag', flag, true)
+  const pole = new Mesh(new PlaneGeometry(4, 4).translate(15, 5, 1))
+  gScene(scene, 'addObjExtra', 1, 1, 'pole', pole, true)
+  const hoveredNames: unknown[] = []
+  listen(scene, 'objHover', ({ detail }) => hoveredNames.push('isExtra' in detail && detail.extraName))
   const clicks: unknown[] = []
   listen(scene, 'objClick', ({ detail }) => clicks.push({ ...detail, point: detail.point.toArray().map(Math.round) }))
+  dispatchMouse(getRenderer().domElement, 'mousemove', 290, 100)
   tap(getRenderer().domElement, 110, 100)
+  expect(hoveredNames).toEqual(['pole', 'flag'])
   gScene(scene, 'removeObjExtra', 1, 1, 'flag')
   tap(getRenderer().domElement, 110, 100)
   expect(clicks).toEqual([
@@ -185,11 +191,17 @@ test('each camera shows its own layers, fits the model into the view, and adapts
   expect([await colorAt(100, 200), await colorAt(300, 200)]).toEqual(['#0000ff', '#00ff00'])
   const camera3D = gScene(scene, 'getCamera') as PerspectiveCamera
   expect([camera3D.fov, camera3D.far, camera3D.up.z, gScene(scene, 'cameraType')]).toEqual([65, 10000, 1, CT3D])
+  scene.parentElement!.style.height = '200px'
+  gScene(scene, 'updateRenderSize')
+  expect(camera3D.aspect).toBe(2)
   gScene(scene, 'cameraType', FPS, vector(2, 3, 1.6))
   const firstPersonCamera = gScene(scene, 'getCamera')!
   expect(firstPersonCamera.getWorldDirection(new Vector3()).y).toBeCloseTo(1)
   gScene(scene, 'cameraType', CT2D)
-  expect(cameraTypes).toEqual([CT3D, FPS, CT2D])
+  const unknownType = 9 as never
+  gScene(scene, 'cameraType', unknownType)
+  gScene(scene, 'cameraType', CT2D)
+  expect(cameraTypes).toEqual([CT3D, FPS, CT2D, unknownType, CT2D])
   expect(gScene(scene, 'getScene')!.children).toHaveLength(1)
 })
 

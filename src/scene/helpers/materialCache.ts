@@ -58,7 +58,8 @@ export function getCachedMaterial(
   const cache: Cache = getRecord(scene, cacheKey) ?? new Map()
   putRecord(scene, cacheKey, cache)
   const colorKey = Array.isArray(colorOrColors) ? colorOrColors.toSorted().join(',') : colorOrColors
-  const material = cache.get(colorKey) ?? createMaterial(type, colorOrColors)
+  // Scripts may pass the type as a string.
+  const material = cache.get(colorKey) ?? createMaterial(Number(type) as MaterialType, colorOrColors)
   cache.set(colorKey, material)
   return material
 }

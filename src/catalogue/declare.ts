@@ -33,8 +33,8 @@
  *     (/{id})    is left out if the id is undefined
  *     [/{id}]    is left out if the id is undefined, null, 0 or ''
  *
- * When you add an operation, also add the requests that the server expects to `test/catalogue/expected/`. They are
- * written independently of the declarations, so that the tests find mistakes in either.
+ * When you add an operation, also add the requests that the server expects to `test/catalogue/expected/`, and count it in
+ * `expected.test.ts`. Both are written independently of the declarations, so that the tests find mistakes in either.
  */
 import type { Id } from '../core/ids.ts'
 import type { Query, QueryValue } from './query.ts'

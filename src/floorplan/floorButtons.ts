@@ -1,6 +1,7 @@
 /**
  * The row of buttons over a floor, which is the same in all versions of the app. The button "Components" determines
- * what the user selects on the floor: components while it is active, and workspaces otherwise.
+ * what the user selects on the floor: components while it is active, and workspaces otherwise. Buttons that only some
+ * versions have, such as "3D", are in `src/app/pages/floor/pageFloor.html`.
  */
 import { isNotInitialized } from '../core/component.ts'
 import { listen } from '../core/events.ts'

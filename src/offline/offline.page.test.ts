@@ -8,7 +8,7 @@ let waitingChanges: object
 const handler = {
   sync: vi.fn(),
   updateCacheByLightSync: vi.fn((_onEnd: () => void) => {}),
-  checkUpdateQueue: vi.fn(),
+  checkUpdateQueue: vi.fn((onEnd?: () => void) => onEnd?.()),
   getSyncObject: (onResponse: (changes: object) => void) => onResponse(waitingChanges),
   updateDataByCBID: vi.fn(),
   getDataByCBID: vi.fn(),
@@ -62,7 +62,7 @@ test('a ping fails after ten seconds without a response, and results of older pi
 
 test('the background tasks run repeatedly, and a second init starts none', () => {
   vi.useFakeTimers()
-  startFakeServer()
+  startFakeServer({ '/ping': {} })
   delete hooks.offlineDataHandler
   expect(() => offline.init()).toThrow('needs an offlineDataHandler')
   hooks.offlineDataHandler = handler
@@ -75,12 +75,14 @@ test('the background tasks run repeatedly, and a second init starts none', () =>
   expect(iconClasses().join()).toMatch(/syncActive/)
   handler.updateCacheByLightSync.mock.calls[0]![0]()
   expect(iconClasses().join()).toMatch(/syncInactive/)
+  vi.advanceTimersByTime(10_000)
+  expect(handler.updateCacheByLightSync).toHaveBeenCalledTimes(2)
 
   const onComplete = vi.fn()
   window.dispatchEvent(new Event('offline'))
   offline.forceDownloadLightSync!(onComplete)
   expect(onComplete).toHaveBeenCalledOnce()
-  expect(handler.updateCacheByLightSync).toHaveBeenCalledTimes(1)
+  expect(handler.updateCacheByLightSync).toHaveBeenCalledTimes(2)
   window.dispatchEvent(new Event('online'))
   expect(offline.isOnline()).toBe(true)
 })

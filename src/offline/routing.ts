@@ -17,7 +17,7 @@ export interface OfflineCall {
   /** The arguments in the form that the offline data handler expects. */
   offlineHandlerArgs: unknown
   onSuccess: ((response: unknown) => void) | undefined
-  /** Sends the call to the server, and the response to the caller. Undefined if the server has no such operation. */
+  /** Sends the call to the server, and the response to the caller. Undefined if only the handler may respond. */
   callServer: (() => void) | undefined
   /** Where the call should go if there is a network. Some framework versions ignore this. */
   preferredDestination: Destination | undefined

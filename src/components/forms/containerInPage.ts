@@ -30,6 +30,7 @@ export function openContainerInPage(
   container.tabIndex = -1
   replacedPart.hidden = true
   replacedPart.after(container)
+  // The element that had the focus is hidden now.
   container.focus()
   signal.addEventListener('abort', () => {
     removeElement(container)

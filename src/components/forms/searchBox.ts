@@ -51,6 +51,7 @@ function newSearchField(form: HTMLFormElement, placeholder?: string, text?: stri
   const field = newInputText(box, { placeholder, value: text }) as HTMLInputElement
   field.type = 'search'
   field.addEventListener('click', () => field.select())
+  // The keyboard doesn't need to reach the icon, because Enter does the same.
   const icon = document.createElement('span')
   icon.addEventListener('click', () => form.requestSubmit())
   box.append(icon)

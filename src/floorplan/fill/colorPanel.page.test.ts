@@ -1,7 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { type FakeServer, startFakeServer } from '../../../test/fakeServer.ts'
 import type { FloorWorkspaceInfo } from '../../catalogue/records.ts'
-import { successfulResult } from '../../core/deferred.ts'
+import { deferred, successfulResult } from '../../core/deferred.ts'
 import { infoBox } from '../infoBox.ts'
 import {
   type ColorPanelHost,
@@ -144,6 +144,15 @@ test('ignores the colour key of a previous attribute or floor', () => {
   updateFloorFill(host)
   server.respond('/floor/2/workspaceusagelevel', recordsNamed('Weekly'))
   expect(visibleTexts()).toEqual(['None', '✓ Usage', 'Weekly'])
+})
+
+test('doesn’t colour the workspaces if the user chooses "None" before they have loaded', () => {
+  const loading = deferred<FloorWorkspaceInfo[]>()
+  vi.spyOn(host, 'getWorkspaceInfos').mockReturnValueOnce(loading.result)
+  chooseAttribute('status')
+  chooseAttribute('none')
+  loading.succeed(workspaces)
+  expect(workspaceColors).toEqual({})
 })
 
 test('offers seven attributes in generations without cleaning attributes', () => {

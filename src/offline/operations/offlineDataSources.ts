@@ -76,13 +76,13 @@ function addFunction(
 function callOperation(operation: OperationWithPath, { catalogue, route }: Options, args: unknown[]): void {
   const callArguments = splitArguments(operation.parameters, args)
   const offlineHandlerArgs = createOfflineHandlerArgs(operation, callArguments.namedArgs)
-  const isKnownToServer = operation.preference !== 'handlerOnly'
+  const canUseServer = operation.preference !== 'handlerOnly'
   route({
     operationId: operation.id,
     isWrite: operation.isWrite,
     offlineHandlerArgs,
     onSuccess: callArguments.onSuccess,
-    callServer: isKnownToServer ? () => callServer(operation, catalogue, callArguments, offlineHandlerArgs) : undefined,
+    callServer: canUseServer ? () => callServer(operation, catalogue, callArguments, offlineHandlerArgs) : undefined,
     preferredDestination: resolvePreference(operation.preference, callArguments),
   })
 }

@@ -236,6 +236,8 @@ test('raises events for a tapped room and the furniture in it, but not for a dra
   expect(tap(5, 5)).toEqual(['workspaceClicked 17'])
   expect(blockScene(scene, 'getVisibleComponentIds')).toEqual([])
   expect(blockScene(scene, 'getComponentInfos')).toHaveLength(1)
+  blockScene(scene, 'setComponentTypeVisibility', deskType.id, true)
+  expect(tap(5, 5)).toEqual(['workspaceClicked 17', 'componentClicked 15'])
 })
 
 test('describes the building and its floors to scripts, even before the scene has started', () => {
@@ -389,10 +391,13 @@ test('shows the thin ring of a marker even if the camera is far away, and above 
   startScene()
   blockScene(scene, 'setAllWorkspaceColors', 0, '#ffffff')
   blockScene(scene, 'addFloorSelectionMarker', 1, 15, 5, -1, 1, 1, 'place', 1)
+  blockScene(scene, 'addFloorSelectionMarker', 1, 12, 5, -1, 1, 1, 'place', 2)
   blockScene(scene, 'addComponentSelectionMarker', 15)
   expect([await colorAt(15.5, 5), await colorAt(3, 5)]).toEqual(['red', 'red'])
   blockScene(scene, 'removeAllComponentSelectionMarkers')
   expect([await colorAt(15.5, 5), await colorAt(3, 5)]).toEqual(['red', 'green'])
+  blockScene(scene, 'removeFloorSelectionMarker', 1, 'place', 2)
+  expect([await colorAt(15.5, 5), await colorAt(12.5, 5)]).toEqual(['red', 'white'])
   blockScene(scene, 'setCameraType', cameraType.CT3D)
   blockScene(scene, 'setCameraType', cameraType.CT2D)
   blockScene(scene, 'resetCameraToFloor', 1)

@@ -17,8 +17,8 @@ export interface GSceneContext extends CameraState {
   readonly scene: Scene
   readonly gModel: GModelInst
   /**
-   * The objects that raise pointer events. `setModel` also stores this array as `gModel.hoverables`, so objects that
-   * are added there raise events, too.
+   * The objects that raise pointer events. `setModel` also stores this array as `gModel.hoverables`, so it includes what
+   * is added there.
    */
   readonly hoverables: Hoverable[]
   readonly disabledHoverables: Hoverable[]

@@ -75,7 +75,7 @@ interface Settings extends GizmoSettings {
   id: string
   /** The camera that is used when a model is set. */
   cameraType: CameraType
-  /** The objects that raise pointer events. Objects that the caller adds to the list later also count. */
+  /** The objects that raise pointer events. What the caller adds to the list later counts for models added after that. */
   hoverables: Hoverable[] | null
   onReady(): void
   /** The zoom speed of the wheel and of pinching. Only framework 2.5 has this option. */

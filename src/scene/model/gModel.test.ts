@@ -239,6 +239,7 @@ test('adds, finds, replaces and removes extras by name, but not on template inst
   expect([first.parent, second.parent]).toEqual([floor, floor])
   expect(models.hoverableExtras).toEqual({})
   expect(second).toMatchObject({ isExtra: true, parentObjType: 2, parentObjId: 7, extraName: 'rings' })
+  expect(Object.keys(gModel.getExtras(models, floor)!)).toEqual(['rings', 'texts'])
   expect(Object.keys(gModel.getExtras(models, floor, /^r/)!)).toEqual(['rings'])
   expect(gModel.getExtras(models, floor, () => 1)).toEqual({})
   expect(gModel.getExtras(models, floor, null as never)).toEqual({})

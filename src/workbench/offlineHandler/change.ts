@@ -3,7 +3,7 @@ import type { Id } from '../../core/ids.ts'
 
 /** A call of an operation that changes data. */
 export interface WriteCall {
-  /** One of `operationIds`. The field keeps its old name, because devices have stored changes with it. */
+  /** One of `operationIds`. Scripts call such an id a CBID. */
   CBID: number
   args: WriteArguments
 }

@@ -30,7 +30,7 @@ export interface QueueStore {
 
 /** The response to a read operation, with the call that it belongs to. */
 export interface CachedResponse {
-  /** One of `operationIds`. The field keeps its old name, because devices have stored responses with it. */
+  /** One of `operationIds`. Scripts call such an id a CBID. */
   CBID: number
   args: unknown
   response: unknown

@@ -122,7 +122,7 @@ export const newCommentBox = factoryFor<CommentBoxOptions>(commentBox)
 function findCommentSection(entityType: number | undefined) {
   if (entityType === refTypes.OPERATIONSMANAGEMENTTASK) return dataSources.operationsManagementTask.comments
   if (entityType === refTypes.ERRAND && commentBehaviour().supportsErrands) return dataSources.errand.comments
-  console.error(`The comment box doesn't support records of the type ${entityType}.`)
+  console.error(`CommentBox unknown refType in getCommentableEntityResourceUri: ${entityType}`)
   return undefined
 }
 

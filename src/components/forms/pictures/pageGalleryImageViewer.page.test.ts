@@ -194,6 +194,8 @@ test('rotates and zooms a picture, and lets the user scroll to all of it', async
   expect(area.getBoundingClientRect().bottom).toBeLessThanOrEqual(
     byId('galleryImageButtonBox')!.getBoundingClientRect().top,
   )
+  for (let step = 0; step < 90; step++) press('zoomLessGalleryImageButton')
+  expect(boxPosition()).toEqual([0, 0, 200, 100])
 })
 
 test('shows the select for the tag when the stored tag is known, and "Ok" saves the selected one', async () => {

@@ -43,19 +43,19 @@ const infoBoxText = () => element.querySelector('.placeBox')?.textContent ?? nul
 const infoBoxShows = (text: string) => expect.poll(infoBoxText).toBe(text)
 const nextTask = () => new Promise(resolve => setTimeout(resolve))
 
-/** Taps the middle of the map. If the map shows a single building, its marker is there. */
-function tapMiddle() {
+/** Raises a mouse event in the middle of the map. If the map shows a single building, its marker is there. */
+function dispatchInMiddle(type: 'click' | 'mousemove') {
   const map = element.querySelector('.leaflet-container')!
   const { left, top, width, height } = map.getBoundingClientRect()
   const position = { clientX: left + width / 2, clientY: top + height / 2 }
-  map.dispatchEvent(new MouseEvent('click', { ...position, bubbles: true }))
+  map.dispatchEvent(new MouseEvent(type, { ...position, bubbles: true }))
 }
 
 /** Expects the map to show a single building, whose info box has this text. */
 async function expectOnlyBuilding(text: string) {
   await expect
     .poll(() => {
-      tapMiddle()
+      dispatchInMiddle('click')
       return infoBoxText()
     })
     .not.toBeNull()
@@ -113,7 +113,7 @@ test('leaves the map where the user has dragged it when the floors in the info b
   openNode(officeNode)
   await infoBoxShows(officeText)
   delete server.responses['/building/8/floor']
-  tapMiddle()
+  dispatchInMiddle('click')
   await expect.poll(() => server.pendingRequests).toHaveLength(1)
   const map = element.querySelector('.leaflet-map-pane')!
   const mapX = () => map.getBoundingClientRect().x
@@ -159,18 +159,21 @@ test("shows all buildings if the navigation's own can't be loaded", async () => 
   await expectOnlyBuilding(officeText)
 })
 
-test("doesn't move to a node's buildings if the user has touched the map since choosing the node", async () => {
-  server.respond('/building', allBuildings)
-  openNode(officeNode)
-  await infoBoxShows(officeText)
-  openNode(navigation)
-  element.querySelector('.leaflet-container')!.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-  server.respond('/navigation/1/building/descendant', [school])
-  await nextTask()
-  await expectOnlyBuilding(officeText)
-  openNode(schoolNode)
-  await infoBoxShows(schoolText)
-})
+test.each([new PointerEvent('pointerdown', { bubbles: true }), new WheelEvent('wheel', { bubbles: true })])(
+  "doesn't move to a node's buildings if the user has touched the map since choosing the node: $type",
+  async input => {
+    server.respond('/building', allBuildings)
+    openNode(officeNode)
+    await infoBoxShows(officeText)
+    openNode(navigation)
+    element.querySelector('.leaflet-container')!.dispatchEvent(input)
+    server.respond('/navigation/1/building/descendant', [school])
+    await nextTask()
+    await expectOnlyBuilding(officeText)
+    openNode(schoolNode)
+    await infoBoxShows(schoolText)
+  },
+)
 
 test('shows one failure message for the map and the list, whose button loads everything that is missing', async () => {
   const labels = () => [...element.querySelectorAll('[data-role=gridViewItem]')].map(item => item.textContent)
@@ -239,6 +242,29 @@ test('shows the buildings in and below a folder if its child folders have no pos
   server.respond('/building', allBuildings)
   openNode({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
   await expectOnlyBuilding(officeText)
+})
+
+test("moves to a folder's child folders if they have positions, and names the building under the mouse", async () => {
+  server.responses['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
+  server.responses['/navigationfolder/5/child'] = [{ id: 6, name: 'East', geoLocation: office.geoLocation }]
+  server.responses['/navigationfolder/5/building'] = [school]
+  server.respond('/building', allBuildings)
+  openNode({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
+  await expectOnlyBuilding(officeText)
+  dispatchInMiddle('mousemove')
+  expect(element.querySelector<HTMLElement>('.leaflet-container')!.title).toBe('Office')
+})
+
+test("offers to retry if the buildings of a subfolder can't be loaded, and shows the others meanwhile", async () => {
+  server.responses['/navigationfolder/5/parent'] = { id: 4, name: 'Upper' }
+  server.responses['/navigationfolder/5/child'] = [{ id: 6, name: 'East' }]
+  server.responses['/navigationfolder/5/building'] = [office]
+  server.responses['/navigationfolder/6/child'] = []
+  server.responses['/navigationfolder/6/building'] = 500
+  server.respond('/building', allBuildings)
+  openNode({ nodeTypeId: 'navigationFolder', navigationId: 1, nodeId: 5 })
+  await expectOnlyBuilding(officeText)
+  await expect.poll(() => element.querySelector('.loadFailure')).not.toBeNull()
 })
 
 test.each([

@@ -237,7 +237,7 @@ test('loads the information of a place again when the user returns to it after a
   await expect.poll(() => blockLabel(page, 'infoPersonBlock').innerText()).toMatch(/\d/)
 })
 
-test('shows the cleaning services and organisations of a workspace, or that several have no organisation', async () => {
+test('shows the cleaning services and organisations of one workspace, and those of several', async () => {
   const page = await openApp()
   // This is the workspace 1.009.
   await openSearchResult(page, "Søn & Far's", 'Workspace')
@@ -258,6 +258,11 @@ test('shows the cleaning services and organisations of a workspace, or that seve
   }
   await navBarItem(page, 'information').click()
   await expectRowTexts(page, 'infoOrganisationBlock').toEqual(['(No organisations defined)'])
+
+  await navBarItem(page, 'map').click()
+  await blockRows(page, 'floorWorkspaceListGridBlock').getByText('1.009').click()
+  await navBarItem(page, 'information').click()
+  await expectRowTexts(page, 'infoExtraCleaningServiceTypeBlock').toEqual(['#1:Carpet cleaning', '#2:Window cleaning'])
 })
 
 test("shows a person's data and room, and the same room for their desk", async () => {

@@ -26,6 +26,13 @@ function listPlaceholders(table: object, path = ''): string[] {
   )
 }
 
+test('the texts for screen readers are translated to all languages', () => {
+  const keysOf = (table: object = {}) => Object.keys(table).sort()
+  for (const { screenReader } of Object.values(msgMobileCommonAll)) {
+    expect(keysOf(screenReader)).toEqual(keysOf(msgMobileCommonAll.en.screenReader))
+  }
+})
+
 // The Norwegian text doesn't contain the invalid value.
 const exception = 'errand.invalidOnSaveErrorMessage '
 

@@ -188,6 +188,25 @@ test('saves an edited cell immediately, and refreshes the table and the other ce
   expect(server.requests.some(path => path.endsWith('datainfo?contextValue=Gate'))).toBe(true)
 })
 
+test('an edit in one table leaves the other table of the errand unchanged', async () => {
+  await load(table([cell(7, 0, 'Door')]), false, [{ valueTypeId: 12, valueType: 'ARTICLETABLE', isValid: true }])
+  server.respond('/errand/17/valuetype/12/errandarticletable/datainfo', table([cell(2, 0, 'Saw')]))
+  await expect.poll(shownTexts).toEqual([
+    ['Saw', ''],
+    ['Door', ''],
+  ])
+  shownRows()[1]!.click()
+  Object.assign(server.responses, {
+    '/errandvalue/70': { id: 70, value: 'Door' },
+    '/errand/17/valuetype/90/value': {},
+    [tablePath]: table([cell(7, 0, 'Gate')]),
+  })
+  await userEvent.fill(inEditor(90), 'Gate')
+  popup(editor(), 'close')
+  await expect.poll(() => shownTexts().at(-1)).toEqual(['Gate', ''])
+  expect(shownTexts()[0]).toEqual(['Saw', ''])
+})
+
 test('shows the entered value if the user closes the row editor and opens it again immediately', async () => {
   await load(table([cell(7, 0, 'Door')]))
   shownRows()[0]!.click()
@@ -367,6 +386,16 @@ test('before framework 2.5, saves the cells with "Ok", and keeps the editor open
   await expect.poll(() => row.isConnected).toBe(false)
   expect(server.changes.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Right', 'Gate', 'Gate'])
   expect(hasUnsavedWork()).toBe(false)
+})
+
+test('before framework 2.5, "Ok" keeps the editor open while a cell has an invalid entry', async () => {
+  setFrameworkVersion('2.4')
+  await load(table([cell(7, 0, '12', { valueType: 'INTEGER' })]))
+  shownRows()[0]!.click()
+  await userEvent.fill(inEditor(90), '12.5')
+  button('Ok').click()
+  await expect.poll(() => button('Ok').disabled).toBe(false)
+  expect([editor()?.isConnected, inEditor(90).className]).toEqual([true, 'error'])
 })
 
 test.each<[Partial<ArticleCell>, string | null, string]>([

@@ -125,7 +125,7 @@ export class CellSaverWithOkButton implements CellSaver {
     })
   }
 
-  /** Saves all cells, and closes the editor unless a value couldn't be saved. */
+  /** Saves all cells, and closes the editor unless a value is invalid or couldn't be saved. */
   #saveAndClose(okButton: HTMLElement): void {
     const { field } = this.#articleField
     const content = popup(this.#editor, 'content')!
@@ -138,7 +138,7 @@ export class CellSaverWithOkButton implements CellSaver {
     const save = errandStateOf(field.context.errand.id).queueSave(field.row, () => this.#saveAllCells())
     save.done(() => {
       setEnabled(true)
-      const areAllSaved = this.#unsavedCells.size === 0
+      const areAllSaved = this.#unsavedCells.size === 0 && !content.querySelector('[aria-invalid="true"]')
       if (areAllSaved) popup(this.#editor, 'close')
     })
   }

@@ -155,6 +155,7 @@ export function buildRadioField(field: Field, isInline: boolean): void {
       const value = findCheckedButton()?.value
       return value ? { value, searchableValue: value } : null
     },
+    retryFailedSave: saveFailedChoiceAgain,
   })
 }
 

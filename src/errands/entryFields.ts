@@ -134,7 +134,6 @@ class EntrySaver {
   readonly #functions: EntryWidget
   /** The entry that was loaded or saved last, or undefined if it has to be saved again. */
   #lastEntry: Entry
-  #isMarkedInvalid = false
 
   constructor(field: Field, widget: HTMLElement, functions: EntryWidget) {
     this.#field = field
@@ -175,12 +174,13 @@ class EntrySaver {
   }
 
   /**
-   * Marks the widget with the class `error` if its entry is invalid, and removes the mark when the entry is valid.
-   * `flowRefusals.ts` marks fields with the same class. Those marks remain: this function only removes its own.
+   * Marks the widget if its entry is invalid, and removes the mark when the entry is valid. `flowRefusals.ts` also gives
+   * fields the class `error`, but without `aria-invalid`: those marks remain.
    */
   #markInvalid(isInvalid: boolean): void {
-    if (isInvalid || this.#isMarkedInvalid) this.#widget.classList.toggle('error', isInvalid)
-    this.#isMarkedInvalid = isInvalid
+    const wasInvalid = this.#widget.ariaInvalid === 'true'
+    if (isInvalid || wasInvalid) this.#widget.classList.toggle('error', isInvalid)
+    this.#widget.ariaInvalid = isInvalid ? 'true' : null
   }
 }
 
@@ -206,6 +206,10 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
       return value ? { value, searchableValue: value } : null
     },
     saveTypedText: saveIfChanged,
+    retryFailedSave() {
+      entrySaver.retryFailedEntry()
+      saveIfChanged()
+    },
   })
   loadStoredText(field, storedText => entrySaver.showStoredText(storedText))
 }

@@ -374,6 +374,7 @@ test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
   [{ valueType: 'BUILDING', possibleSelectValues: { 10: null, 2: 'Two' } }, '10', [''], ['Two'], ['2', 'Two']],
   // The stored choice isn't offered any more. Without a change, "Ok" keeps it.
   [choices, '9', [''], [], []],
+  [choices, '9', [''], ['Two'], ['2', 'Two']],
   [{ ...choices, valueType: 'MULTISELECT' }, '[1,9]', ['One', ''], [], []],
   // The field took a single choice before, or the stored value isn't a text.
   [{ ...choices, valueType: 'MULTISELECT' }, '2', ['Two'], ['One'], ['[1,2]', '["One","Two"]']],

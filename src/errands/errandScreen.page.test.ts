@@ -194,11 +194,11 @@ test('runs a flow again if the user confirms the server’s question', async () 
   expect(executions().at(-1)).toContain('forceExecute=true')
 })
 
-/** Loads a text field into the card. */
-async function showField() {
+/** Loads a field into the card. */
+async function showField(valueType = 'TEXT') {
   const loaded = vi.fn()
   emptyElement(byId('card'))
-  const field = { valueTypeId: 9, valueType: 'TEXT', label: 'Name', isValid: true }
+  const field = { valueTypeId: 9, valueType, label: 'Name', isValid: true }
   new CommonErrands(byId('card')).loadErrandValues(errand, [field], null, false, null, loaded)
   await expect.poll(() => loaded.mock.calls.length).toBe(1)
   return byId('card').querySelector('input')!
@@ -218,7 +218,17 @@ test.each([
   await expect.poll(() => [reload.mock.calls.length, alert.mock.calls.flat()]).toEqual([reloads, alerts])
 })
 
-test('doesn’t run a flow if the last edit can’t be saved, but runs it with the next tap', async () => {
+test('reloads the errand if the server refuses a flow because another user has run one', async () => {
+  const alert = vi.spyOn(window, 'alert').mockReturnValue()
+  const { reload } = await showButtons()
+  Object.assign(server.responses, phaseAfter(3))
+  button('Start').click()
+  refuse(1, { errorType: 'MISSING_REQUIRED_VARIABLE_VALUE', referenceId: 77 })
+  await expect.poll(() => reload.mock.calls.length).toBe(1)
+  expect([alert.mock.calls, popupTexts()]).toEqual([[], []])
+})
+
+test('doesn’t run a flow if the last edit can’t be saved, and saves the edit again with the next tap', async () => {
   const field = await showField()
   await showButtons()
   server.responses['/errand/17/valuetype/9/value'] = 500
@@ -227,8 +237,26 @@ test('doesn’t run a flow if the last edit can’t be saved, but runs it with t
   button('Start').click()
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Nord'])
   expect([executions(), button('Start').disabled]).toEqual([[], false])
+  server.responses['/errand/17/valuetype/9/value'] = {}
   button('Start').click()
-  expect(executions()).toHaveLength(1)
+  await expect.poll(() => executions().length).toBe(1)
+  const saves = server.changes.filter(change => change.includes('/valuetype/9/value'))
+  expect(saves.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Nord'])
+})
+
+test('doesn’t run a flow while a field has an invalid entry, and explains why', async () => {
+  const field = await showField('INTEGER')
+  await showButtons()
+  field.focus()
+  field.value = '12.5'
+  button('Start').click()
+  await expect.poll(popupTexts).toEqual(['The value in the field marked in red is illegal.'])
+  expect([field.className, executions()]).toEqual(['error', []])
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  field.focus()
+  field.value = ''
+  button('Start').click()
+  await expect.poll(() => executions().length).toBe(1)
 })
 
 test('locks an errand that is being deleted, shows no failed saves, and leaves it when it is deleted', async () => {
@@ -269,7 +297,8 @@ test('shows why a flow was refused when the user has stopped typing', async () =
   button('Start').click()
   field.focus()
   refuse(1, { errorType: 'ILLEGAL_VARIABLE_VALUE', referenceId: 77 })
-  expect([alert.mock.calls.length, popupTexts(), button('Start').disabled]).toEqual([0, [], false])
+  await expect.poll(() => button('Start').disabled).toBe(false)
+  expect([alert.mock.calls.length, popupTexts()]).toEqual([0, []])
   field.blur()
   await expect.poll(popupTexts).toHaveLength(1)
   expect(alert).toHaveBeenCalledOnce()

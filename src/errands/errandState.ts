@@ -195,6 +195,11 @@ export class ErrandState {
     return [...this.#contents].filter(({ isConnected }) => isConnected)
   }
 
+  /** Whether a flow or a deletion has been started and hasn't ended yet. */
+  get isLocked(): boolean {
+    return this.#status === 'locked'
+  }
+
   /** Call this when the user has started a flow or a deletion. */
   lock(): void {
     if (this.#status === 'locked') return

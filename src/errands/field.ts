@@ -71,6 +71,8 @@ export interface WidgetFunctions {
    * once.
    */
   saveTypedText?(): void
+  /** If the value that the field shows could not be saved, saves it again. */
+  retryFailedSave?(): void
 }
 
 export class Field {
@@ -225,6 +227,17 @@ export const findField = (container: ParentNode, valueTypeId: number) =>
     .find(field => sameId(field?.options.valueTypeId, valueTypeId))
 export const valueTypeIdsIn = (container: ParentNode) =>
   rowsIn(container).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
+
+/** Saves the values again that could not be saved, and that the user still sees in the fields of the errand. */
+export function retryFailedSaves(errandId: number): void {
+  const rows = errandStateOf(errandId).contentsInDocument().flatMap(rowsIn)
+  for (const row of rows) {
+    const field = fieldIn(row)
+    // The server would refuse the values of other fields each time, and the user couldn't change them.
+    const canBeEdited = !row.hidden && !row.inert && !field?.isReadonly
+    if (canBeEdited) field?.widgetFunctions.retryFailedSave?.()
+  }
+}
 
 function hasUnsavedFields(): boolean {
   const hasUnsavedValue = rowsIn(document).some(row => fieldIn(row)?.unsavedValue !== undefined)

@@ -30,7 +30,8 @@ import {
 } from './errandScreen.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandOperationsOf } from './errandUrls.ts'
-import { explainRefusal, readRefusal } from './flowRefusals.ts'
+import { retryFailedSaves } from './field.ts'
+import { explainInvalidEntry, explainRefusal, isUnexplained, readRefusal } from './flowRefusals.ts'
 import { translateLabel } from './labels.ts'
 import { reportFailure, saveAllEdits } from './saving.ts'
 
@@ -95,16 +96,17 @@ function sendFlow({ id }: ErrandDataInfo, { info, isForced }: Flow) {
 }
 
 /**
- * Saves all edits, then runs the flow. If an edit can't be saved, the flow isn't run: the user sees the failure, and
- * can tap the button again.
+ * Saves all edits, then runs the flow. This includes edits that could not be saved earlier. If an edit is invalid or
+ * can't be saved, the flow isn't run: the user sees the reason, and can tap the button again.
  */
 function runFlow(screen: ErrandScreen, flow: Flow): void {
   const { errand } = screen
   const errandState = errandStateOf(errand.id)
+  retryFailedSaves(errand.id)
   const edits = saveAllEdits(errand.id)
   errandState.lock()
   edits.done(areAllSaved => {
-    if (areAllSaved) executeFlow(screen, flow)
+    if (areAllSaved && !explainInvalidEntry(screen, flow)) executeFlow(screen, flow)
     else errandState.unlock()
   })
 }
@@ -112,11 +114,17 @@ function runFlow(screen: ErrandScreen, flow: Flow): void {
 function executeFlow(screen: ErrandScreen, flow: Flow): void {
   const { controller, errand } = screen
   const fetchErrand = () => fetchErrandIfExists(errand.id, controller.getUrls())
-  const hasFlowRun = (newErrand: ErrandDataInfo | null) => newErrand !== null && hasChangedPhase(errand, newErrand)
-  checkRecordIfFailed(sendFlow(errand, flow), fetchErrand, hasFlowRun).done(
-    () => reloadAfterFlow(screen, flow),
-    failed => handleFailedFlow(screen, flow, failed),
-  )
+  const isInNewPhase = (newErrand: ErrandDataInfo | null) => newErrand !== null && hasChangedPhase(errand, newErrand)
+  const reload = () => reloadAfterFlow(screen, flow)
+  checkRecordIfFailed(sendFlow(errand, flow), fetchErrand, isInNewPhase).done(reload, failed => {
+    const handleFailure = () => handleFailedFlow(screen, flow, failed)
+    // Another user may have moved the errand to a phase that has other fields and flows. After other failures,
+    // `checkRecordIfFailed` has already compared the phases.
+    const mayBeInNewPhase = failed.status === 400 && isUnexplained(errand, readRefusal(failed))
+    if (mayBeInNewPhase)
+      fetchErrand().done(stored => (isInNewPhase(stored) ? reload() : handleFailure()), handleFailure)
+    else handleFailure()
+  })
 }
 
 function hasChangedPhase(oldErrand: ErrandDataInfo, newErrand: ErrandDataInfo): boolean {

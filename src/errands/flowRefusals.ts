@@ -1,4 +1,4 @@
-/** Shows the user why the server has refused to run a flow. */
+/** Shows the user why a flow isn't run: the server has refused it, or a field has an invalid entry. */
 
 import type { ErrandDataInfo } from '../catalogue/records.ts'
 import { showErrorPopup } from '../components/overlays/errorPopup.ts'
@@ -6,7 +6,7 @@ import { findScrollableAncestor, scrollSmoothly } from '../components/scrolling.
 import { type FailedResponse, isFailedResponseMatchingBadEntityException } from '../core/failedResponse.ts'
 import { locale } from '../core/locale.ts'
 import { isShown } from '../core/siblings.ts'
-import { cardAndDialogsOf } from './errandScreen.ts'
+import { cardAndDialogsOf, type ErrandScreen, isErrandOpen } from './errandScreen.ts'
 import { screenBehaviour } from './screenBehaviour.ts'
 
 interface RefusalBody {
@@ -46,6 +46,10 @@ function parseRefusalBody(responseText: string | undefined): RefusalBody {
   }
 }
 
+/** Whether the refusal is neither a question to the user nor about a field on the errand's screen. */
+export const isUnexplained = (errand: ErrandDataInfo, { reason, body }: Refusal) =>
+  isErrandOpen(errand) && reason !== 'unconfirmed' && findRefusedFields(errand, body).length === 0
+
 interface RefusedFlow {
   /** Closes the dialog from which the flow was run. Missing if the flow has no dialog. */
   closeDialog?(): void
@@ -57,15 +61,24 @@ interface RefusedFlow {
  */
 export function explainRefusal(errand: ErrandDataInfo, { reason, body }: Refusal, { closeDialog }: RefusedFlow): void {
   markRefusedFields(errand, body, closeDialog)
-  const isRunFromDialog = closeDialog !== undefined
-  const canOpenPopup = screenBehaviour().explainsRefusals && !isRunFromDialog
-  if (reason && canOpenPopup) openRefusalPopup(reason)
+  if (reason) openRefusalPopup(reason, closeDialog)
 }
 
 /**
- * Marks the field that the server doesn't accept, and scrolls to it. If an open dialog hides the field, calls
- * `closeDialog` first.
+ * If a field has an invalid entry, scrolls to it and explains that the flow isn't run. The server can't refuse the flow,
+ * because invalid entries aren't sent. Returns whether there is an invalid entry.
  */
+export function explainInvalidEntry({ errand, card }: ErrandScreen, { closeDialog }: RefusedFlow): boolean {
+  const invalidFields = findInErrand(errand, '.errandContentRow:not([hidden]) [aria-invalid="true"]')
+  // The card is hidden while a dialog is open over it.
+  const fieldsOnScreen = invalidFields.filter(field => isShown(field) || card.contains(field))
+  if (fieldsOnScreen.length === 0) return false
+  showFields(fieldsOnScreen, closeDialog)
+  openRefusalPopup('illegalValue', closeDialog)
+  return true
+}
+
+/** Marks the field that the server doesn't accept, and shows it. */
 function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
   for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
   const refusedFields = findRefusedFields(errand, body)
@@ -75,9 +88,14 @@ function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialo
     return
   }
   for (const field of refusedFields) field.classList.add('error')
-  const areHiddenByDialog = !refusedFields.some(isShown)
+  showFields(refusedFields, closeDialog)
+}
+
+/** Scrolls to the first of the fields. If an open dialog hides all of them, calls `closeDialog` before. */
+function showFields(fieldElements: HTMLElement[], closeDialog?: () => void): void {
+  const areHiddenByDialog = !fieldElements.some(isShown)
   if (areHiddenByDialog) closeDialog?.()
-  scrollToFirstShown(refusedFields)
+  scrollToFirstShown(fieldElements)
 }
 
 /** Finds the field that the server names in its response. Both the card and a dialog can show this field. */
@@ -97,7 +115,9 @@ function scrollToFirstShown(fieldElements: HTMLElement[]): void {
   scrollSmoothly(scroller, scroller.scrollTop + distance, screenBehaviour().scrollTime)
 }
 
-function openRefusalPopup(reason: RefusalReason): void {
+function openRefusalPopup(reason: RefusalReason, closeDialog?: () => void): void {
+  const isRunFromDialog = closeDialog !== undefined
+  if (isRunFromDialog || !screenBehaviour().explainsRefusals) return
   const texts = locale.msgMobileCommon.errand
   const message =
     reason === 'missingValue' ? texts.missingRequiredVariableErrorMessage : texts.illegalVariableValueErrorMessage

@@ -53,7 +53,8 @@ export function waitForUpdatesToFinish(errandId?: number): Result<unknown, never
 
 /**
  * Saves what the user is typing, and waits for all pending saves. Call this before a flow or a deletion. The result is
- * false if a value could not be saved: a message then tells the user which one.
+ * false if a value could not be saved: a message then tells the user which one. Invalid entries don't count, because
+ * they are never sent.
  */
 export function saveAllEdits(errandId: number): Result<boolean, never> {
   endTyping()
@@ -159,8 +160,13 @@ export function reportFailedSave(
   subject: string | number,
   isLatestSave = () => true,
 ): void {
-  if (isLatestSave()) errandStateOf(errandId).failedSaveCount++
-  reportFailure(errandId, failed, subject, isLatestSave)
+  const errandState = errandStateOf(errandId)
+  const isRelevant = isLatestSave()
+  if (isRelevant) errandState.failedSaveCount++
+  // The message may have to wait until the user has stopped typing. If the failure has cancelled a flow, it is shown
+  // even if the user has changed the value by then, because nothing else says that the flow didn't run.
+  const hasCancelledFlow = isRelevant && errandState.isLocked
+  reportFailure(errandId, failed, subject, hasCancelledFlow ? undefined : isLatestSave)
 }
 
 /**

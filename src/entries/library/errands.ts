@@ -5,6 +5,7 @@
 import '../../account/namespace.ts'
 import '../../components/theme.css'
 import { publish } from '../../core/library/publish.ts'
+import { getRecord, putRecord } from '../../core/records.ts'
 import { getCodeRegistriesBaseUrl } from '../../errands/codeRegistry.ts'
 import { CommonErrands } from '../../errands/commonErrands.ts'
 import { errandCreator } from '../../errands/errandCreator.ts'
@@ -18,5 +19,8 @@ publish({
   errorReportHandler,
   getCodeRegistriesBaseUrl,
   getErrandData,
+  // The screen leaves values such as `forced_edit` on its elements, for the page that shows it.
+  getRecord,
+  putRecord,
   setErrandData,
 })

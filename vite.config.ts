@@ -20,6 +20,8 @@ export default defineConfig(({ mode }) => {
     define: {
       BUILD_SETTINGS: JSON.stringify(readBuildSettings(settingsFile)),
     },
+    // The examples of organisations' own pages are beside the demo's `index.html`, but not in the package.
+    publicDir: forDemo && 'demo/ownPages',
     plugins: [pages({ forDemo }), library(), sharedCode(), typefaces(), licenses()],
     build: {
       outDir: forDemo ? 'dist/demo' : 'dist/app',

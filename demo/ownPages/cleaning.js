@@ -8,11 +8,12 @@ const shiftId = 1
 const { cleaningActivity, cleaningWorkShiftInstance } = $.offlineDataManager.dataSources
 const activityList = document.getElementById('activities')
 
-/** Reads from the server. If that fails, reads from the device. */
+/** Reads from the server or, if there is no network, from the device. */
 async function read(operation) {
   try {
     return await $.dataSourceWrapper(operation, [shiftId, {}])
   } catch {
+    // The browser hasn't noticed that the network is gone. From now on, the handler responds.
     $.offline.forceOffline()
     return $.dataSourceWrapper(operation, [shiftId, {}])
   }
@@ -43,5 +44,5 @@ $.loadPageContainer()
 $.activatePage('cleaning')
 installOfflineDataHandler(showActivities)
 await showActivities()
-// Starts to send the changes. If one was sent while the list is being loaded, the list could still show the old status.
+// Also starts to send the changes. If one was sent while the list was being loaded, the list could show its old status.
 $.offline.init()

@@ -53,10 +53,10 @@ async function loadErrand(id, unlocksFields = false) {
   }
   const showFailure = () => show('The errand could not be loaded.')
 
-  // The button "Edit locked fields" sets the record `forced_edit` and then calls `reload`. The fields stay unlocked until
-  // another button moves the errand to its next phase: it calls `reload(true)`.
+  // The button "Edit locked fields" sets the record `forced_edit` and calls `reload()`. After a flow, the library calls
+  // `reload(true)`, and the fields are locked again.
   $.putRecord(buttons, 'forced_edit', unlocksFields)
-  const reload = (hasNewPhase = false) => loadErrand(id, !hasNewPhase && $.getRecord(buttons, 'forced_edit'))
+  const reload = isAfterFlow => loadErrand(id, !isAfterFlow && $.getRecord(buttons, 'forced_edit'))
 
   try {
     const controller = new $.CommonErrands(card, documents)

@@ -8,7 +8,10 @@ const activityListId = cleaningWorkShiftInstance.cleaningActivities.infos.get_CB
 /** Each user has their own data. If several people use the device, nobody sends the changes of somebody else. */
 const storageKey = `cleaning ${user.userEmail}`
 
-/** Returns the last response to each operation, and for each activity the change that the server doesn't have yet. */
+/**
+ * Returns the last response to each operation, and for each activity the change that the server doesn't have yet. If a
+ * page calls an operation with different arguments, it must store several responses.
+ */
 const readData = () => JSON.parse(localStorage.getItem(storageKey)) ?? { responses: {}, changes: {} }
 
 /** Always starts from the stored data, because another tab may have changed them. */
@@ -17,7 +20,12 @@ function updateData(update) {
   update(data)
   const activities = data.responses[activityListId]
   data.responses[activityListId] = activities?.map(activity => ({ ...activity, ...data.changes[activity.id] }))
-  localStorage.setItem(storageKey, JSON.stringify(data))
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(data))
+  } catch {
+    alert('The device has no space left. The latest change is not stored.')
+  }
+  return data
 }
 
 let isSending = false
@@ -62,10 +70,10 @@ export function installOfflineDataHandler(refreshPage) {
       sync()
     },
     received(operationId, _args, response) {
-      updateData(({ responses }) => {
-        responses[operationId] = response
+      const { responses } = updateData(data => {
+        data.responses[operationId] = response
       })
-      return readData().responses[operationId]
+      return responses[operationId]
     },
     getDataByCBID: (operationId, _args, onResponse) => onResponse(readData().responses[operationId]),
     getSyncObject: onResponse => onResponse(readData().changes),

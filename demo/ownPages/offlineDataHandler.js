@@ -35,8 +35,11 @@ async function sendChanges(refreshPage) {
   $.offline._uploadIsActive = changes.length > 0 && $.offline.isOnline()
   if (isSending || !$.offline._uploadIsActive) return
   isSending = true
-  for (const change of changes) await sendChange(change, refreshPage)
-  isSending = false
+  try {
+    for (const change of changes) await sendChange(change, refreshPage)
+  } finally {
+    isSending = false
+  }
 }
 
 async function sendChange({ activityId, statusId, description }, refreshPage) {

@@ -147,7 +147,7 @@ export function buildRadioField(field: Field, isInline: boolean): void {
   // raises no `change` event for a button that is already checked.
   const saveFailedChoiceAgain = () => {
     const checkedButton = findCheckedButton()
-    if (checkedButton && field.failedValue === String(checkedButton.value)) checkedButton.onChange()
+    if (checkedButton && field.failedValue?.value === checkedButton.value) checkedButton.onChange()
   }
   group.addEventListener('click', saveFailedChoiceAgain)
   field.setWidget(group, {
@@ -155,7 +155,6 @@ export function buildRadioField(field: Field, isInline: boolean): void {
       const value = findCheckedButton()?.value
       return value ? { value, searchableValue: value } : null
     },
-    retryFailedSave: saveFailedChoiceAgain,
   })
 }
 
@@ -171,7 +170,8 @@ function addRadioButtons(field: Field, buttons: RadioButton[], isInline: boolean
     value: checkIfSelected => checkFunctions.push(checkIfSelected),
   })
   loadStoredText(field, storedText => {
-    for (const checkIfSelected of checkFunctions) checkIfSelected(field.unsavedValue ?? storedText)
+    const shownText = field.unsavedValue ? String(field.unsavedValue.value) : storedText
+    for (const checkIfSelected of checkFunctions) checkIfSelected(shownText)
   })
   return group
 }

@@ -16,6 +16,7 @@ import {
   type FieldContext,
   type FieldOptions,
   fieldIn,
+  findField,
   rowsIn,
   valueTypeIdsIn,
 } from './field.ts'
@@ -161,9 +162,11 @@ function refreshFieldsIn(content: Element, valueTypeIds: readonly number[]): voi
 
 /**
  * Refreshes a field in `content` after the same field was saved elsewhere, for example in a dialog. Also refreshes the
- * fields that depend on it.
+ * fields that depend on it. If `content` still shows an older value that could not be saved, that value is discarded.
  */
 export function refreshSavedField(content: Element, valueTypeId: number): void {
+  const field = findField(content, valueTypeId)
+  if (field) field.unsavedValue = undefined
   refreshFieldsIn(content, [valueTypeId, ...findDependentFields(content, valueTypeId)])
 }
 

@@ -146,7 +146,7 @@ class EntrySaver {
     const { unsavedValue } = this.#field
     if (storedText) this.#functions.show(this.#widget, storedText)
     this.#lastEntry = this.#readAndFormatEntry()
-    if (unsavedValue !== undefined) this.#functions.show(this.#widget, unsavedValue)
+    if (unsavedValue) this.#functions.show(this.#widget, String(unsavedValue.value))
   }
 
   saveIfChanged(): void {
@@ -206,10 +206,6 @@ export function buildEntryField(field: Field, entryWidget: EntryWidget): void {
       return value ? { value, searchableValue: value } : null
     },
     saveTypedText: saveIfChanged,
-    retryFailedSave() {
-      entrySaver.retryFailedEntry()
-      saveIfChanged()
-    },
   })
   loadStoredText(field, storedText => entrySaver.showStoredText(storedText))
 }

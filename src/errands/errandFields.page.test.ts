@@ -11,6 +11,7 @@ import { popup } from '../components/overlays/popup.ts'
 import '../components/theme.css'
 import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import { type Result, successfulResult } from '../core/deferred.ts'
+import { hasUnsavedWork } from '../core/unsavedWork.ts'
 import { CommonErrands } from './commonErrands.ts'
 import { saveAllEdits, waitForUpdatesToFinish } from './saving.ts'
 
@@ -394,14 +395,23 @@ test.each<[Partial<ErrandField>, unknown, string[], string[], unknown[]]>([
 })
 
 test('shows a popup if the server refuses a choice, and keeps the previous choice', async () => {
-  await load([choices], ['1'])
-  server.responses['/errand/17/valuetype/1/value'] = 500
+  await load([choices, {}], ['1'])
+  const path = '/errand/17/valuetype/1/value'
+  delete server.responses[path]
   widget(1).click()
   await expect.poll(() => option('Two')).toBeTruthy()
   option('Two').click()
   okButton().click()
+  await expect.poll(() => document.querySelector('[data-role="popup"]')).toBe(null)
+  widget(2).focus()
+  server.respond(path, 500)
+  server.respond(path, 500)
+  await waitFor(waitForUpdatesToFinish())
+  // The popup waits until the user has stopped typing. Until then, the choice counts as unsaved work.
+  expect([popupTexts(), hasUnsavedWork()]).toEqual([[], true])
+  buttonBelowFields().focus()
   await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
-  expect(shownChoicesIn(1)).toEqual(['One'])
+  expect([shownChoicesIn(1), hasUnsavedWork()]).toEqual([['One'], false])
 })
 
 test.each([

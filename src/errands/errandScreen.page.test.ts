@@ -5,7 +5,7 @@ import { setFrameworkVersion } from '../../test/frameworkVersion.ts'
 import type { TokenUser } from '../account/tokenUser.ts'
 import { vorhold } from '../account/vorhold.ts'
 import { dataSources } from '../catalogue/dataSources.ts'
-import type { ErrandDataInfo, PhaseFlowInfo } from '../catalogue/records.ts'
+import type { ErrandDataInfo, ErrandField, PhaseFlowInfo } from '../catalogue/records.ts'
 import { emptyElement, removeElement } from '../components/elements.ts'
 import {
   getDraft,
@@ -25,6 +25,7 @@ import { putRecord } from '../core/records.ts'
 import type { Bridge } from '../platform/bridge.ts'
 import { buildSettings } from '../platform/buildSettings.ts'
 import { CommonErrands } from './commonErrands.ts'
+import { refreshAllFields } from './dependentFields.ts'
 import { errandDataUtils } from './errandData.ts'
 import { refreshDocuments } from './errandDocuments.ts'
 import { errandStateOf } from './errandState.ts'
@@ -195,13 +196,21 @@ test('runs a flow again if the user confirms the server’s question', async () 
 })
 
 /** Loads a field into the card. */
-async function showField(valueType = 'TEXT') {
+async function showField(valueType = 'TEXT', options: Partial<ErrandField> = {}) {
   const loaded = vi.fn()
   emptyElement(byId('card'))
-  const field = { valueTypeId: 9, valueType, label: 'Name', isValid: true }
+  const field = { valueTypeId: 9, valueType, label: 'Name', isValid: true, ...options }
   new CommonErrands(byId('card')).loadErrandValues(errand, [field], null, false, null, loaded)
   await expect.poll(() => loaded.mock.calls.length).toBe(1)
   return byId('card').querySelector('input')!
+}
+
+/** The values and texts that were sent for the field. */
+const savedValues = () => {
+  const saves = server.changes.filter(change => change.includes('/valuetype/9/value'))
+  return saves
+    .map(change => JSON.parse(change.split(' ')[2]!))
+    .map(({ value, searchableValue }) => [value, searchableValue])
 }
 
 const phaseAfter = (currentPhaseTypeId: number) => ({ '/errand/17/datainfo': { ...errand, currentPhaseTypeId } })
@@ -240,8 +249,29 @@ test('doesn’t run a flow if the last edit can’t be saved, and saves the edit
   server.responses['/errand/17/valuetype/9/value'] = {}
   button('Start').click()
   await expect.poll(() => executions().length).toBe(1)
-  const saves = server.changes.filter(change => change.includes('/valuetype/9/value'))
-  expect(saves.map(change => JSON.parse(change.split(' ')[2]!).value)).toEqual(['Nord'])
+  expect(savedValues()).toEqual([['Nord', 'Nord']])
+})
+
+test.each([
+  ['saves a failed choice again with its text', true, [['2', 'Two']]],
+  ['ignores a failed choice that is now hidden', false, []],
+])('if a field was rebuilt, a flow %s', async (_outcome, isValid, expected) => {
+  const choices = { outputValue: ['One', 'Two'], possibleSelectValues: [1, 2] }
+  await showField('RADIOBUTTON_VERTICAL', choices)
+  await showButtons()
+  server.responses['/errand/17/valuetype/9/value'] = 500
+  byId('card').querySelectorAll('input')[1]!.click()
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Two'])
+  popup(document.querySelector('[data-role="popup"]'), 'close')
+  server.responses['/errandtype/1/errandtypevisiblevaluetypeofphasetype/datainfo'] = [
+    { valueTypeId: 9, valueType: 'RADIOBUTTON_VERTICAL', label: 'Rebuilt', isValid, ...choices },
+  ]
+  refreshAllFields(byId('card'))
+  await expect.poll(() => byId('card').textContent).toContain('Rebuilt')
+  server.responses['/errand/17/valuetype/9/value'] = {}
+  button('Start').click()
+  await expect.poll(() => executions().length).toBe(1)
+  expect(savedValues()).toEqual(expected)
 })
 
 test('doesn’t run a flow while a field has an invalid entry, and explains why', async () => {
@@ -253,6 +283,13 @@ test('doesn’t run a flow while a field has an invalid entry, and explains why'
   await expect.poll(popupTexts).toEqual(['The value in the field marked in red is illegal.'])
   expect([field.className, executions()]).toEqual(['error', []])
   popup(document.querySelector('[data-role="popup"]'), 'close')
+
+  // The dialog of another flow hides the card. It is closed, so that the user sees the entry.
+  button('Send').click()
+  await expect.poll(() => button('Send it')).toBeTruthy()
+  button('Send it').click()
+  await expect.poll(() => byId('card').hidden).toBe(false)
+  expect([field.className, executions()]).toEqual(['error', []])
   field.focus()
   field.value = ''
   button('Start').click()
@@ -512,9 +549,15 @@ test("opens a flow's dialog in place of the card, and closes it if the refused f
   expect(reload).not.toHaveBeenCalled()
 })
 
-test('shows what was entered in a dialog on the card after the dialog is closed', async () => {
-  await showField()
+test('after a dialog is closed, the card shows its entry, and not an older one that could not be saved', async () => {
+  const cardField = await showField()
   await showButtons()
+  server.responses['/errand/17/valuetype/9/value'] = 500
+  cardField.focus()
+  cardField.value = 'Syd'
+  cardField.blur()
+  await expect.poll(popupTexts).toEqual(['Error occurred while saving: Syd'])
+  popup(document.querySelector('[data-role="popup"]'), 'close')
   button('Send').click()
   const dialogField = () => document.querySelector<HTMLInputElement>('[data-role=dialogContainer] input[type=text]')
   await expect.poll(dialogField).not.toBeNull()

@@ -6,6 +6,7 @@ import { componentState } from '../core/componentState.ts'
 import { mapResult, type Result, successfulResult } from '../core/deferred.ts'
 import type { FailedResponse } from '../core/failedResponse.ts'
 import { sameId } from '../core/ids.ts'
+import { isShown } from '../core/siblings.ts'
 import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { type Choice, choicesOf } from './choices.ts'
 import { errandStateOf, hasAnyPendingSave } from './errandState.ts'
@@ -14,7 +15,7 @@ import type { ErrandUrls } from './errandUrls.ts'
 import { type KindTraits, traitsOf } from './kindTraits.ts'
 import { translateLabel, withRequiredMark } from './labels.ts'
 import { coverPageDuringSave } from './pageCover.ts'
-import { type Edit, type SendEdit, saveEdit, type Value } from './saving.ts'
+import { type Edit, type SendEdit, saveEdit } from './saving.ts'
 import { readStoredValue, type ValueAddress } from './storedValues.ts'
 
 /** The functions of an errand's controller that its fields need. */
@@ -47,7 +48,7 @@ export interface FieldOptions extends ErrandField {
    */
   errandValue?: Partial<ErrandValue> | null | undefined
   /** A value that could not be saved before the field was rebuilt. The field shows it until the user changes it. */
-  unsavedValue?: string | undefined
+  unsavedValue?: EnteredValue | undefined
   /**
    * Only for cells in the row editor: decides when an edit is saved, and then calls `sendEdit`, which sends it to the
    * server. The next edit of the cell waits until the returned result settles.
@@ -71,8 +72,6 @@ export interface WidgetFunctions {
    * once.
    */
   saveTypedText?(): void
-  /** If the value that the field shows could not be saved, saves it again. */
-  retryFailedSave?(): void
 }
 
 export class Field {
@@ -89,8 +88,8 @@ export class Field {
   /** The label in the user's language, without the mark of a required field. */
   readonly label: string
   readonly choices: Choice[]
-  /** A value that is shown in the field but not saved, as text. */
-  unsavedValue: string | undefined
+  /** A value that is shown in the field but not saved. */
+  unsavedValue: EnteredValue | undefined
   widgetFunctions: WidgetFunctions = {}
   #widget: HTMLElement | undefined
 
@@ -124,7 +123,7 @@ export class Field {
   }
 
   /** The value that could not be saved. Undefined if there is none, or while a save is pending. */
-  get failedValue(): string | undefined {
+  get failedValue(): EnteredValue | undefined {
     const isSaving = errandStateOf(this.context.errand.id).hasPendingSaves(this.row)
     return isSaving ? undefined : this.unsavedValue
   }
@@ -136,14 +135,23 @@ export class Field {
     return mapResult(readStoredValue(this.#valueAddress), storedText)
   }
 
+  /**
+   * If the value that the widget shows could not be saved, saves it again. Skips hidden and read-only fields: if the
+   * server refuses such a value, the user can't correct it.
+   */
+  retryFailedSave(): void {
+    const canUserEdit = !this.isReadonly && isShown(this.row)
+    if (this.failedValue && canUserEdit) this.save(this.failedValue)
+  }
+
   /** Saves a value that the widget already shows. */
-  save({ value, searchableValue }: EnteredValue): void {
-    this.unsavedValue = toText(value)
+  save(newValue: EnteredValue): void {
+    this.unsavedValue = newValue
     const onAccepted = () => {
-      const isChangedAgain = this.unsavedValue !== toText(value)
+      const isChangedAgain = this.unsavedValue !== newValue
       if (!isChangedAgain) this.unsavedValue = undefined
     }
-    this.queueEdit({ value, searchableValue, onAccepted })
+    this.queueEdit({ ...newValue, onAccepted })
   }
 
   /** Saves an edit as soon as the earlier saves of this field have ended, then calls `edit.onAccepted`. */
@@ -189,8 +197,6 @@ export class Field {
   }
 }
 
-const toText = (value: Value) => String(value ?? '')
-
 function isReadonlyField({ user, errand }: FieldContext, options: FieldOptions): boolean {
   const isFromRegister = errand.origin === 'ERRAND_APPLICATION'
   return Boolean(
@@ -228,15 +234,10 @@ export const findField = (container: ParentNode, valueTypeId: number) =>
 export const valueTypeIdsIn = (container: ParentNode) =>
   rowsIn(container).flatMap(row => fieldIn(row)?.options.valueTypeId ?? [])
 
-/** Saves the values again that could not be saved, and that the user still sees in the fields of the errand. */
+/** Saves the values again that the fields of an errand show, but that could not be saved. */
 export function retryFailedSaves(errandId: number): void {
   const rows = errandStateOf(errandId).contentsInDocument().flatMap(rowsIn)
-  for (const row of rows) {
-    const field = fieldIn(row)
-    // The server would refuse the values of other fields each time, and the user couldn't change them.
-    const canBeEdited = !row.hidden && !row.inert && !field?.isReadonly
-    if (canBeEdited) field?.widgetFunctions.retryFailedSave?.()
-  }
+  for (const row of rows) fieldIn(row)?.retryFailedSave()
 }
 
 function hasUnsavedFields(): boolean {

@@ -22,7 +22,6 @@ export function loadStoredText(field: Field, showText: (storedText: string | nul
     () => {
       if (signal.aborted) return
       row.inert = false
-      field.widgetFunctions = {}
       emptyElement(row)
       showLoadFailure(row)
     },

@@ -118,11 +118,14 @@ function executeFlow(screen: ErrandScreen, flow: Flow): void {
   const reload = () => reloadAfterFlow(screen, flow)
   checkRecordIfFailed(sendFlow(errand, flow), fetchErrand, isInNewPhase).done(reload, failed => {
     const handleFailure = () => handleFailedFlow(screen, flow, failed)
+    const reloadIfInNewPhase = (newErrand: ErrandDataInfo | null) => {
+      if (isInNewPhase(newErrand)) reload()
+      else handleFailure()
+    }
     // Another user may have moved the errand to a phase that has other fields and flows. After other failures,
     // `checkRecordIfFailed` has already compared the phases.
     const mayBeInNewPhase = failed.status === 400 && isUnexplained(errand, readRefusal(failed))
-    if (mayBeInNewPhase)
-      fetchErrand().done(stored => (isInNewPhase(stored) ? reload() : handleFailure()), handleFailure)
+    if (mayBeInNewPhase) fetchErrand().done(reloadIfInNewPhase, handleFailure)
     else handleFailure()
   })
 }

@@ -80,7 +80,8 @@ export function explainInvalidEntry({ errand, card }: ErrandScreen, { closeDialo
 
 /** Marks the field that the server doesn't accept, and shows it. */
 function markRefusedFields(errand: ErrandDataInfo, body: RefusalBody, closeDialog?: () => void): void {
-  for (const field of findInErrand(errand, '.errandContentRow .error')) field.classList.remove('error')
+  const previouslyRefused = findInErrand(errand, '.errandContentRow .error:not([aria-invalid="true"])')
+  for (const field of previouslyRefused) field.classList.remove('error')
   const refusedFields = findRefusedFields(errand, body)
   if (refusedFields.length === 0) {
     console.error(body)

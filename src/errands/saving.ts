@@ -13,6 +13,7 @@ import { format } from '../core/format/text.ts'
 import { locale } from '../core/locale.ts'
 import { retryIfLost } from '../core/lostResponses.ts'
 import { getRecord } from '../core/records.ts'
+import { trackUnsavedWork } from '../core/unsavedWork.ts'
 import { errandStateOf } from './errandState.ts'
 import { errandsBehaviour } from './errandsBehaviour.ts'
 import type { KindTraits } from './kindTraits.ts'
@@ -169,6 +170,10 @@ export function reportFailedSave(
   reportFailure(errandId, failed, subject, hasCancelledFlow ? undefined : isLatestSave)
 }
 
+/** How many messages about failures wait until the user has stopped typing. */
+let pendingMessageCount = 0
+trackUnsavedWork(() => pendingMessageCount > 0)
+
 /**
  * Shows the user that a change of the errand has failed. `subject` is the value that could not be saved, or the label
  * of the change. The message waits until the user has stopped typing. It isn't shown if the errand was deleted, or if
@@ -182,9 +187,13 @@ export function reportFailure(
 ): void {
   const message = failureMessageOf(failed, subject)
   const showIfRelevant = () => {
+    pendingMessageCount--
     if (isRelevant()) showFailureMessage(message)
   }
-  errandStateOf(errandId).runUnlessDeleted(() => runAfterTyping(showIfRelevant))
+  errandStateOf(errandId).runUnlessDeleted(() => {
+    pendingMessageCount++
+    runAfterTyping(showIfRelevant)
+  })
   console.error('Unknown error occurred! Failed to save changes, please try again.', failed)
 }
 

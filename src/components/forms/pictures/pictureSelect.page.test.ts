@@ -54,6 +54,8 @@ function simulatePhone(content: string, fileName = '') {
   return requests
 }
 
+const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+
 /** Makes the next file chooser return the file. */
 function chooseNextFile(file: File): void {
   vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: HTMLInputElement) {
@@ -99,6 +101,22 @@ test.each([
   expect(file).toMatchObject({ name: 'blob', type: 'image/png', size: 5 })
 })
 
+test('asks before the page is left while a chosen file is being read', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  let failToRead!: (error: Error) => void
+  vi.spyOn(Blob.prototype, 'arrayBuffer').mockReturnValue(
+    new Promise((_resolve, reject) => {
+      failToRead = reject
+    }),
+  )
+  newSelect({})
+  chooseNextFile(new File(['12345'], 'photo.png'))
+  press('picture')
+  expect(asksBeforeLeaving()).toBe(true)
+  failToRead(new Error('The phone is offline.'))
+  await expect.poll(asksBeforeLeaving).toBe(false)
+})
+
 test('keeps a picture whose upload fails, and tries again on a tap or when the strip is removed', async () => {
   const requests = simulatePhone('new')
   const stored: ImageOption[] = []
@@ -107,7 +125,6 @@ test('keeps a picture whose upload fails, and tries again on a tap or when the s
     fnGetImages: show => show([...stored]),
     fnUploadImage: (...upload) => uploads.push(upload),
   })
-  const asksBeforeLeaving = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
   press('camera')
   uploads[0]![2]()
   expect(asksBeforeLeaving()).toBe(true)

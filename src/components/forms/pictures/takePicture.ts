@@ -2,6 +2,7 @@
  * Gets a new picture from the phone's camera or picture library. Browsers without access to them open a file chooser.
  */
 import { formatDate } from '../../../core/format/values.ts'
+import { trackUnsavedWork } from '../../../core/unsavedWork.ts'
 import { type Bridge, bridge, type PictureRequest } from '../../../platform/bridge.ts'
 import { pictureBehaviour } from './pictureBehaviour.ts'
 
@@ -39,6 +40,10 @@ function readDeviceFile(device: Bridge, url: string, onPicture: (picture: NewPic
   device.readFile(url, onSuccess, logReadError)
 }
 
+/** How many chosen files are being read. Until a file is read, its picture isn't among the unsent ones. */
+let pendingReadCount = 0
+trackUnsavedWork(() => pendingReadCount > 0)
+
 function chooseFile(onPicture: (picture: NewPicture) => void): void {
   const fileInput = document.createElement('input')
   fileInput.type = 'file'
@@ -48,12 +53,15 @@ function chooseFile(onPicture: (picture: NewPicture) => void): void {
   fileInput.addEventListener('change', async () => {
     const file = fileInput.files?.[0]
     if (!file) return
+    pendingReadCount++
     try {
       // The file is copied immediately, because it may be changed or deleted before it is uploaded.
       const content = new Blob([await file.arrayBuffer()], { type: file.type })
       onPicture({ content, fileName: file.name, isChosenFile: true })
     } catch (error) {
       logReadError(error)
+    } finally {
+      pendingReadCount--
     }
   })
   fileInput.click()

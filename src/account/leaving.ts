@@ -3,7 +3,7 @@ import { deferred, type Result } from '../core/deferred.ts'
 import { hooks } from '../core/hooks.ts'
 import { hasUnsavedWork, saveTypedText } from '../core/unsavedWork.ts'
 import { credentialsDeletion } from './secureStorage.ts'
-import { deleteUserData, type VorholdResponse, vorhold } from './vorhold.ts'
+import { deleteUserData, isUserStillSignedIn, type VorholdResponse, vorhold } from './vorhold.ts'
 
 const refusalsKey = 'roomvio.refusals'
 const oneSecond = 1000
@@ -23,6 +23,7 @@ let isRefusalCounted = false
 
 /** Opens the launcher. The current page must be in a folder next to the launcher, such as `v2_6/index.html`. */
 export function openLauncher(): void {
+  ignoresRefusals = true
   // With credentials that the device is still deleting, the launcher would sign the user in again.
   credentialsDeletion.done(leavePage)
 }
@@ -45,16 +46,22 @@ function stopIgnoringRefusals(): void {
 }
 
 /**
- * Leaves the page when its user is no longer the signed-in one: after a log-out or sign-in in another tab, or when the
- * browser's back button brings the page back after a log-out.
+ * Leaves the page when its user is no longer signed in: after a log-out or another user's sign-in in another tab, or when
+ * the browser's back button brings the page back after a log-out.
  */
 export function leaveWhenUserChanges(): void {
   let tokenId = vorhold.getCurrentTokenId()
   const checkToken = () => {
-    const currentTokenId = vorhold.getCurrentTokenId()
-    if (currentTokenId === tokenId) return
-    tokenId = currentTokenId
-    hooks.onUnauthorized()
+    const previousTokenId = tokenId
+    tokenId = vorhold.getCurrentTokenId()
+    if (tokenId === previousTokenId) return
+    isUserStillSignedIn().done(isSignedIn => {
+      if (isSignedIn) return
+      // Typed text is saved before the page is left, but it must not be saved in the name of the next user.
+      tokenId = previousTokenId
+      vorhold.getCurrentTokenId = () => previousTokenId
+      hooks.onUnauthorized()
+    })
   }
   addEventListener('storage', checkToken)
   addEventListener('pageshow', ({ persisted: isBroughtBack }) => {
@@ -121,7 +128,6 @@ function openLauncherIfTokenInvalid(): void {
  */
 function openLauncherAfterRefusal(): void {
   if (ignoresRefusals) return
-  ignoresRefusals = true
   if (!isRefusalCounted) countRefusal()
   openLauncher()
 }

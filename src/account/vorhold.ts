@@ -205,6 +205,16 @@ export const vorhold = {
   },
 }
 
+/** Returns whether the stored token, which may be a new one, belongs to the user for whom the page was loaded. */
+export function isUserStillSignedIn(): Result<boolean, never> {
+  if (!vorhold.getCurrentTokenId()) return successfulResult(false)
+  const { result, succeed } = deferred<boolean, never>()
+  sendRequestAsUser('GET', settings.tokenUserUrl, response => {
+    succeed(parseUserResponse(response)?.userEmail === vorhold._currentUser?.userEmail)
+  })
+  return result
+}
+
 /** Deletes the user's data from this device. Scripts find this function as `vorhold.onNotAuthorized`. */
 export function deleteUserData(): void {
   vorhold.onNotAuthorized()

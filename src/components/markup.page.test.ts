@@ -41,6 +41,9 @@ test('a link in formatted text never replaces the app', () => {
   const openInBrowser = vi.fn()
   window.bridge = { openInBrowser } as Partial<Bridge> as Bridge
   onTestFinished(() => void delete window.bridge)
+  document.body.append(link)
+  link.click()
+  link.addEventListener('click', event => event.preventDefault())
   link.click()
   expect(openInBrowser).toHaveBeenCalledExactlyOnceWith('https://example.org/')
 })

@@ -111,18 +111,24 @@ export function parseFormattedText(markup: string): Node {
  * Makes a link to another site open outside the app. In a phone's web view, that site could otherwise use the bridge, for
  * example to read the remembered password.
  */
-function openOutsideApp(link: HTMLAnchorElement): void {
+export function openOutsideApp(link: HTMLAnchorElement): void {
   const isOtherSite = /^https?:$/.test(link.protocol) && link.origin !== location.origin
   if (!isOtherSite) return
   link.target = '_blank'
   link.rel = 'noopener'
-  link.addEventListener('click', event => {
-    const device = bridge()
-    if (!device) return
-    event.preventDefault()
-    device.openInBrowser(link.href)
-  })
+  linksToOtherSites.add(link)
 }
+
+const linksToOtherSites = new WeakSet<Element>()
+
+// The listener is on the window, so that it runs last: organisations' scripts may open such a link in their own way.
+window.addEventListener('click', event => {
+  const device = bridge()
+  const link = event.target instanceof Element ? event.target.closest('a') : null
+  if (!device || !link || !linksToOtherSites.has(link) || event.defaultPrevented) return
+  event.preventDefault()
+  device.openInBrowser(link.href)
+})
 
 /** Parses the markup with which a script fills a window or a table cell. Only removes what could run as a script. */
 export const parseContentMarkup = (markup: string) => parseMarkup(markup, contentConfig, () => DOMPurify)

@@ -10,27 +10,25 @@ import './launcher.css'
 import './waiting.css'
 import { isRefusedRepeatedly } from '../account/leaving.ts'
 import { deleteStoredCredentials, initSecureStorage, readStoredCredentials } from '../account/secureStorage.ts'
-import { type TokenUser, type VorholdResponse, vorhold } from '../account/vorhold.ts'
+import { type TokenUser, vorhold } from '../account/vorhold.ts'
 import { whenDeviceReady } from '../platform/bridge.ts'
 
 const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.settings
 
-whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials))
+whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials, signInWithStoredCredentials))
 
-/** Opens the app if the stored token is valid. Otherwise calls `onInvalidToken`. */
-function openAppWithToken(onInvalidToken: () => void) {
+/**
+ * Opens the app if the stored token is valid. Otherwise calls `onInvalidToken`. If the token is valid, but the server
+ * refuses to return the user's record, calls `onUserRefused`.
+ */
+function openAppWithToken(onInvalidToken: () => void, onUserRefused: () => void) {
   initSecureStorage()
   vorhold.validateAuthentication().done(() => {
-    vorhold.currentUser().done(openApp, handleMissingUser)
+    vorhold.currentUser().done(openApp, ({ status }) => {
+      if (status === 401) onUserRefused()
+      else openSignInPage()
+    })
   }, onInvalidToken)
-}
-
-/** Opens the sign-in page if the user's record can't be loaded. */
-function handleMissingUser({ status }: VorholdResponse) {
-  const isUserRefused = status === 401
-  // Otherwise, each start would sign the refused user in again, and end here.
-  if (isUserRefused) deleteStoredCredentials().done(openSignInPage)
-  else openSignInPage()
 }
 
 function openApp(user: TokenUser) {
@@ -58,8 +56,9 @@ function signInWithStoredCredentials() {
       return
     }
     console.info('REUSING SECURE STORAGE')
-    const onSignedIn = () => openAppWithToken(openSignInPage)
+    // If these credentials were kept, each start would use them again.
     const onRefused = () => deleteStoredCredentials().done(openSignInPage)
+    const onSignedIn = () => openAppWithToken(openSignInPage, onRefused)
     vorhold.authenticate(credentials, onSignedIn, onRefused)
   })
 }

@@ -239,6 +239,26 @@ test('logging out in one tab opens the sign-in page in all others', async () => 
   await secondTab.waitForURL(signInPageUrl)
 })
 
+test('stays open when the same user signs in again in another tab, but not when another user does', async () => {
+  const page = await newPageWithoutDeviceWait()
+  await signIn(page, '2_6@example.org')
+  await waitForStart(page)
+  const secondTab = await page.context().newPage()
+  await secondTab.goto('/')
+  await waitForStart(secondTab)
+  const openedPaths = recordOpenedPaths(page)
+  const signInInSecondTab = async (user: string) => {
+    const userCheck = page.waitForResponse(/token\/user/)
+    const credentials = `vorhold_useremail=${user}%40example.org&vorhold_userpassword=demo`
+    await secondTab.evaluate(`vorhold.authenticate('${credentials}')`)
+    await userCheck
+  }
+  await signInInSecondTab('2_6')
+  expect(openedPaths).toEqual([])
+  await signInInSecondTab('1_30')
+  await expect.poll(() => openedPaths).toEqual(['/index.html', '/v1_30/index.html'])
+})
+
 test("after a log-out, the browser's back button doesn't show the app again", async () => {
   const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')

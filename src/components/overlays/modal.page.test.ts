@@ -144,8 +144,11 @@ test("the keyboard skips an organisation's elements behind a modal, but reaches 
   document.body.insertAdjacentHTML(
     'beforeend',
     `<div id="menuWrapper"><nav style="position: fixed; top: 0"><button id="menu">Menu</button></nav></div>
-     <div style="position: fixed; top: 0; z-index: 9999"><button id="day">12</button></div>`,
+     <div style="position: fixed; top: 0; z-index: 9999"><button id="day">12</button></div>
+     <div id="banner"></div>`,
   )
+  byId('banner').attachShadow({ mode: 'open' }).innerHTML =
+    '<button style="position: fixed; z-index: 9999">Accept</button>'
   const element = newModal(undefined, { closeButton: false, maximizeButton: false })
   modal(element, 'content', '<input id="first"><input id="last">')
   byId('first').focus()
@@ -156,7 +159,7 @@ test("the keyboard skips an organisation's elements behind a modal, but reaches 
       focusedIds.add(document.activeElement!.id)
     }
   }
-  expect([...focusedIds].filter(Boolean).sort()).toEqual(['day', 'first', 'last'])
+  expect([...focusedIds].filter(Boolean).sort()).toEqual(['banner', 'day', 'first', 'last'])
 })
 
 test("a modal leaves an organisation's elements usable, whenever they are shown", () => {

@@ -199,16 +199,19 @@ function skipWidgetsBehindModal({ key }: KeyboardEvent): void {
   }, 100)
 }
 
-document.addEventListener('keydown', skipWidgetsBehindModal)
+document.addEventListener('keydown', skipWidgetsBehindModal, true)
 
-/** Whether the modal covers all parts of the widget. Parts that are outside the visible page don't count. */
+/**
+ * Whether the modal covers all visible parts of the widget. A widget without visible parts isn't behind the modal: it may
+ * appear and take the focus when Tab reaches its field, or be a web component, whose parts are in a shadow tree.
+ */
 function isBehind(modal: Element, widget: Element): boolean {
   if (widget.contains(modal)) return false
-  return [widget, ...widget.querySelectorAll('*')].every(part => {
-    const { x, y, width, height } = part.getBoundingClientRect()
-    const elementAtCentre = document.elementFromPoint(x + width / 2, y + height / 2)
-    return !widget.contains(elementAtCentre)
-  })
+  const boxes = [widget, ...widget.querySelectorAll('*')].map(part => part.getBoundingClientRect())
+  const visibleBoxes = boxes.filter(({ height }) => height > 0)
+  const isCovered = ({ x, y, width, height }: DOMRect) =>
+    !widget.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  return visibleBoxes.length > 0 && visibleBoxes.every(isCovered)
 }
 
 /** Observes the whole body, because scripts sometimes remove a window, or the page around it, without closing it. */

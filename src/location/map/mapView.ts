@@ -2,6 +2,7 @@
  * A map with markers, shapes and an info box. Only this folder uses Leaflet, the library that draws the map. Importing
  * this file loads Leaflet's scripts and styles, so pages that may not need a map import it dynamically.
  */
+import { openOutsideApp } from '../../components/markup.ts'
 import { prefersReducedMotion } from '../../core/browser.ts'
 import { locale } from '../../core/locale.ts'
 import './libraryMarkup.ts'
@@ -100,7 +101,7 @@ export function createMapView(element: HTMLElement, options: MapOptions = {}) {
   showMarkerTooltips(map, markerCanvas)
   const { getZoom, moveTo, whenNotZooming, once, scheduleEvents } = createMapMover(map)
   // Adds the tiles after callers have moved the new map, so that it doesn't load the tiles of its initial view.
-  once('idle', () => createTileLayer().addTo(map))
+  once('idle', () => addTileLayer(map))
   scheduleEvents()
   const lifetime = new AbortController()
   map.on('unload', () => lifetime.abort())
@@ -235,7 +236,8 @@ function viewThatFits(map: LeafletMap, positions: Position[], maxZoom: number): 
   return { center: map.unproject(topLeft.add(bottomRight).divideBy(2), zoom), zoom }
 }
 
-function createTileLayer() {
+function addTileLayer(map: LeafletMap): void {
   const { mapTiles, mapAttribution: attribution } = buildSettings
-  return tileLayer(mapTiles, { attribution, maxNativeZoom: maxTileZoom, maxZoom: maxMapZoom })
+  tileLayer(mapTiles, { attribution, maxNativeZoom: maxTileZoom, maxZoom: maxMapZoom }).addTo(map)
+  map.attributionControl.getContainer()!.querySelectorAll('a').forEach(openOutsideApp)
 }

@@ -109,13 +109,14 @@ export type Options<Fields> = { [Name in keyof Fields]?: Fields[Name] | undefine
 export function factoryFor<ComponentOptions extends object>(
   component: AnyComponent,
   tagName = 'div',
-  position: 'append' | 'prepend' | 'before' | 'after' = 'append',
+  position: InsertPosition = 'beforeend',
 ) {
   function createComponent(target: Elements, options?: ComponentOptions): HTMLElement {
     const element = document.createElement(tagName)
-    // Scripts may also pass a list with a document fragment, which has no `insertAdjacentElement`.
     const [targetElement] = elementsOf(target)
-    targetElement?.[position](element)
+    if (targetElement?.insertAdjacentElement) targetElement.insertAdjacentElement(position, element)
+    // Scripts may also pass a list with a document fragment, which has no `insertAdjacentElement`.
+    else targetElement?.[position === 'afterbegin' ? 'prepend' : 'append'](element)
     component(element, 'init', options)
     return element
   }

@@ -76,7 +76,7 @@ export const button = registerComponent(
 )
 
 export const newButton = factoryFor<ButtonOptions>(button, 'input')
-export const newButtonPrepend = factoryFor<ButtonOptions>(button, 'input', 'prepend')
+export const newButtonPrepend = factoryFor<ButtonOptions>(button, 'input', 'afterbegin')
 
 function buttonText(label: string, icon: string | undefined, iconPosition: string): string {
   if (!icon) return label

@@ -38,8 +38,8 @@ export const label = registerComponent(
 )
 
 export const newLabel = factoryFor<LabelOptions>(label, 'label')
-export const newLabelBefore = factoryFor<LabelOptions>(label, 'label', 'before')
-export const newLabelAfter = factoryFor<LabelOptions>(label, 'label', 'after')
+export const newLabelBefore = factoryFor<LabelOptions>(label, 'label', 'beforebegin')
+export const newLabelAfter = factoryFor<LabelOptions>(label, 'label', 'afterend')
 
 function newDescription(description: string, isMarkup: boolean): HTMLElement {
   return div('description', isMarkup ? parseFormattedText(description) : description)

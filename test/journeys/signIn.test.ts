@@ -40,6 +40,13 @@ async function signInAndRememberPassword(page: Page): Promise<void> {
   await page.waitForURL(startPageUrl)
 }
 
+async function openSecondTab(page: Page): Promise<Page> {
+  const secondTab = await page.context().newPage()
+  await secondTab.goto('/')
+  await waitForStart(secondTab)
+  return secondTab
+}
+
 async function logOut(page: Page): Promise<void> {
   await page.getByText('Ingrid Fjeld').click()
   await page.getByText('Logout').click()
@@ -232,9 +239,7 @@ test('logging out in one tab opens the sign-in page in all others', async () => 
   const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')
   await waitForStart(page)
-  const secondTab = await page.context().newPage()
-  await secondTab.goto('/')
-  await waitForStart(secondTab)
+  const secondTab = await openSecondTab(page)
   await logOut(page)
   await secondTab.waitForURL(signInPageUrl)
 })
@@ -243,9 +248,7 @@ test('stays open when the same user signs in again in another tab, but not when 
   const page = await newPageWithoutDeviceWait()
   await signIn(page, '2_6@example.org')
   await waitForStart(page)
-  const secondTab = await page.context().newPage()
-  await secondTab.goto('/')
-  await waitForStart(secondTab)
+  const secondTab = await openSecondTab(page)
   const openedPaths = recordOpenedPaths(page)
   const signInInSecondTab = async (user: string) => {
     const userCheck = page.waitForResponse(/token\/user/)

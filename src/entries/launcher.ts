@@ -15,13 +15,13 @@ import { whenDeviceReady } from '../platform/bridge.ts'
 
 const { applicationIndexUrl, loginPageUrl, validApplicationVersions } = vorhold.settings
 
-whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials, signInWithStoredCredentials))
+whenDeviceReady(() => openAppWithToken(signInWithStoredCredentials))
 
 /**
  * Opens the app if the stored token is valid. Otherwise calls `onInvalidToken`. If the token is valid, but the server
  * refuses to return the user's record, calls `onUserRefused`.
  */
-function openAppWithToken(onInvalidToken: () => void, onUserRefused: () => void) {
+function openAppWithToken(onInvalidToken: () => void, onUserRefused = onInvalidToken) {
   initSecureStorage()
   vorhold.validateAuthentication().done(() => {
     vorhold.currentUser().done(openApp, ({ status }) => {

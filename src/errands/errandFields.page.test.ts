@@ -404,6 +404,7 @@ test('shows a popup if the server refuses a choice, and keeps the previous choic
   okButton().click()
   await expect.poll(() => document.querySelector('[data-role="popup"]')).toBe(null)
   widget(2).focus()
+  // The app reads the stored value before it saves the new one, and again after the failure.
   server.respond(path, 500)
   server.respond(path, 500)
   await waitFor(waitForUpdatesToFinish())

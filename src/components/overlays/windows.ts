@@ -1,7 +1,7 @@
 /**
- * Manages the open windows, which are popups and modals. The active window is the topmost one. It has the focus,
- * everything beneath it is inert, and Escape or the phone's back button closes it. The topmost window is the last
- * visible window in the document. A popup on a hidden page isn't visible.
+ * Manages the open windows, which are popups and modals. The active window is the topmost one. It has the focus, and
+ * Escape or the phone's back button closes it. Everything beneath it is inert, except for the elements that belong to the
+ * organisation. The topmost window is the last visible window in the document. A popup on a hidden page isn't visible.
  */
 import { findComponent } from '../../core/component.ts'
 import { componentState } from '../../core/componentState.ts'
@@ -162,24 +162,25 @@ function makeElementsBeneathInert(topmostWindow: Element | undefined): void {
   for (const element of coveredElements) element.setAttribute('inert', '')
 }
 
-/** Returns the siblings of the window and of its ancestors, if the window covers them. */
+/** Returns the siblings of the window and of its ancestors, without those that must not become inert. */
 function findElementsBeneath(topmostWindow: Element | undefined): Element[] {
   if (!topmostWindow) return []
   const elementsBeneath: Element[] = []
   let element = topmostWindow
   while (element.parentElement && element !== document.body) {
     const siblings = [...element.parentElement.children].filter(sibling => sibling !== element)
-    elementsBeneath.push(...siblings.filter(canBeCovered))
+    elementsBeneath.push(...siblings.filter(canBeInert))
     element = element.parentElement
   }
   return elementsBeneath
 }
 
 /**
- * Pages are never covered: a window's own page contains the window, and all other pages are hidden, or will be when the
- * page change ends. Custom widgets aren't covered either, because scripts may show them above the window at any time.
+ * Whether a window can make an element outside it inert. Pages stay as they are: a window's own page contains the window,
+ * and all other pages are hidden, or will be when the page change ends. So do custom widgets, because scripts may show
+ * them above the window at any time.
  */
-const canBeCovered = (element: Element) => !element.matches(`[data-role="page"], ${customWidgetSelector}`)
+const canBeInert = (element: Element) => !element.matches(`[data-role="page"], ${customWidgetSelector}`)
 
 /** Matches custom widgets: elements that an organisation's script has added to the body, such as a date picker. */
 const customWidgetSelector = 'body > :not([data-role])'
@@ -199,7 +200,8 @@ function skipWidgetsBehindModal({ key }: KeyboardEvent): void {
   }, 100)
 }
 
-document.addEventListener('keydown', skipWidgetsBehindModal, true)
+// With `capture`, this also works in fields whose scripts stop the propagation of the event.
+document.addEventListener('keydown', skipWidgetsBehindModal, { capture: true })
 
 /**
  * Whether the modal covers all visible parts of the widget. A widget without visible parts isn't behind the modal: it may
